@@ -45,7 +45,6 @@ class WorldTest : public testing::Test {
   WorldTest() {
     Heard.clear();
     OnHook = nullptr;
-    GameClock = {};
   }
   ~WorldTest() override { OnHook = nullptr; }
 
