@@ -63,7 +63,8 @@ NumberStyle NumberStyle::OfDevice() {
   if (!device) return style;
   std::string decimalSign = nl_langinfo_l(RADIXCHAR, device), groupSign = nl_langinfo_l(THOUSEP, device);
   freelocale(device);
-  bool isSilent = groupSign.empty() && decimalSign == style.DecimalSign;  // a device without language settings
+  bool isSilent =
+      groupSign.empty() && decimalSign == style.DecimalSign;  // a device without language settings
   return isSilent ? style : NumberStyle{decimalSign, groupSign};
 }
 

@@ -4,8 +4,8 @@
 
 namespace game {
 
-// Gives each value of a plain enumeration one object that carries its data. Configs and saves store the plain value.
-// `Self` lists its objects in `All`, in the order in which the game walks them.
+// Gives each value of a plain enumeration one object that carries its data. Configs and saves store the plain
+// value. `Self` lists its objects in `All`, in the order in which the game walks them.
 template <class Self, class Base>
 class ClassValuedEnum {
  public:

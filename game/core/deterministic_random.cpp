@@ -10,7 +10,8 @@ constinit DeterministicRandom DeterministicRandom::Generation{DeterministicRando
 constinit DeterministicRandom DeterministicRandom::Loots{DeterministicRandomBaseType::Loots};
 constinit DeterministicRandom DeterministicRandom::Events{DeterministicRandomBaseType::Events};
 constinit DeterministicRandom DeterministicRandom::Other{DeterministicRandomBaseType::Other};
-constinit const std::array<DeterministicRandom*, 4> DeterministicRandom::All{&Generation, &Loots, &Events, &Other};
+constinit const std::array<DeterministicRandom*, 4> DeterministicRandom::All{&Generation, &Loots, &Events,
+                                                                             &Other};
 
 void DeterministicRandom::Initialize(int seed) {
   Random::Seed(seed);
@@ -31,7 +32,9 @@ Number DeterministicRandom::Draw(Number min, Number max) {
   return drawn;
 }
 
-int DeterministicRandom::RandomRange(int minInclusive, int maxExclusive) { return Draw(minInclusive, maxExclusive); }
+int DeterministicRandom::RandomRange(int minInclusive, int maxExclusive) {
+  return Draw(minInclusive, maxExclusive);
+}
 
 float DeterministicRandom::RandomRange(float minInclusive, float maxInclusive) {
   return Draw(minInclusive, maxInclusive);

@@ -10,8 +10,9 @@ namespace game {
 
 enum class DeterministicRandomBaseType { Generation = 0, Loots = 1, Events = 3, Other = 4 };
 
-// A stream of dice of its own: what is drawn elsewhere never shifts it, so that a run replays from its seed and a
-// saved room comes out as it was. The streams borrow the global generator and leave it seeded from the clock.
+// A stream of dice of its own: what is drawn elsewhere never shifts it, so that a run replays from its seed
+// and a saved room comes out as it was. The streams borrow the global generator and leave it seeded from the
+// clock.
 class DeterministicRandom : public ClassValuedEnum<DeterministicRandom, DeterministicRandomBaseType> {
  public:
   static DeterministicRandom Generation, Loots, Events, Other;
@@ -47,7 +48,9 @@ struct MinMaxValue {
   int Min = 0, Max = 0;
 
   // Both ends can be drawn.
-  int RandomInBetween(DeterministicRandom* stream = nullptr) const { return RandomRange(Min, Max + 1, stream); }
+  int RandomInBetween(DeterministicRandom* stream = nullptr) const {
+    return RandomRange(Min, Max + 1, stream);
+  }
 };
 
 }  // namespace game

@@ -10,7 +10,8 @@ namespace game {
 template <class T>
 struct LootPoolSlot {
   AUTHORED(engine::None, LootProbability, Loot)
-  float LootProbability = 100;  // screens show it as a percentage; the draw only compares it with the other slots
+  float LootProbability =
+      100;  // screens show it as a percentage; the draw only compares it with the other slots
   T Loot{};
 };
 
@@ -23,7 +24,9 @@ class LootPool {
   const std::vector<LootPoolSlot<T>>& Lootables() const { return lootables; }
 
   T ComputeLoot(DeterministicRandom* stream = nullptr) const {
-    return RandomElementByWeight(lootables, [](const auto& slot) { return slot.LootProbability; }, stream).Loot;
+    return RandomElementByWeight(
+               lootables, [](const auto& slot) { return slot.LootProbability; }, stream)
+        .Loot;
   }
 
  private:

@@ -49,10 +49,14 @@ FighterDirectionType DirectionFromVector(Vec2 vector) {
 
 Vec2 VectorFromDirection(FighterDirectionType direction) {
   switch (direction) {
-    case FighterDirectionType::Down: return {0, -1};
-    case FighterDirectionType::Right: return {1, 0};
-    case FighterDirectionType::Up: return {0, 1};
-    case FighterDirectionType::Left: return {-1, 0};
+    case FighterDirectionType::Down:
+      return {0, -1};
+    case FighterDirectionType::Right:
+      return {1, 0};
+    case FighterDirectionType::Up:
+      return {0, 1};
+    case FighterDirectionType::Left:
+      return {-1, 0};
   }
   throw engine::ArgumentOutOfRange("direction", direction, "Direction not supported");
 }

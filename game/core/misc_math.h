@@ -11,8 +11,8 @@ namespace game::MiscMath {
 
 using engine::Vec2;
 
-// The angle that turns `from` onto `vector`, from -180 to 180. The angle of a direction is the one from (0, -1): right
-// is 90, left -90 and up 180.
+// The angle that turns `from` onto `vector`, from -180 to 180. The angle of a direction is the one from (0,
+// -1): right is 90, left -90 and up 180.
 float AngleWithVector(Vec2 vector, Vec2 from);
 // Points to the other side than the direction of that angle: up for 0.
 Vec2 VectorFromAngleWithDown(float angle);
@@ -40,8 +40,8 @@ std::vector<int> Split(int number, int splitAmount);
 // The first parts are full, the rest is what remains: 10 in 4 is 3, 3, 3, 1.
 std::vector<int> SplitWithoutBalancing(int number, int splitAmount);
 
-// A short text such as 12k or 1.2M, the same in every language. The flag only writes thousands that rounding leaves
-// in front of the suffix as 1,000k.
+// A short text such as 12k or 1.2M, the same in every language. The flag only writes thousands that rounding
+// leaves in front of the suffix as 1,000k.
 std::string ToReadableString(int a, int maxCharacters, bool floorValue = false);
 std::string ToReadableString(float a, int maxCharacters, bool floorValue = false);
 

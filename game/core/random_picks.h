@@ -12,8 +12,8 @@
 
 namespace game {
 
-// How the game chooses and orders by chance. Each operation takes a fixed number of draws, because a seeded run
-// replays only while that number stays the same.
+// How the game chooses and orders by chance. Each operation takes a fixed number of draws, because a seeded
+// run replays only while that number stays the same.
 
 // One draw; an empty input takes none and gives an empty element.
 template <std::ranges::forward_range Elements>
@@ -24,11 +24,14 @@ auto RandomElement(Elements&& elements, DeterministicRandom* stream = nullptr) {
       *std::ranges::next(std::ranges::begin(elements), RandomRange(0, count, stream)));
 }
 
-// One draw; an element with twice the weight of another is chosen twice as often. Weights below 0 count as 0, and
-// where all are 0 the first element is chosen. An empty input is an error.
+// One draw; an element with twice the weight of another is chosen twice as often. Weights below 0 count as 0,
+// and where all are 0 the first element is chosen. An empty input is an error.
 template <std::ranges::forward_range Elements, class Weight>
-auto RandomElementByWeight(Elements&& elements, Weight weightSelector, DeterministicRandom* stream = nullptr) {
-  auto weightOf = [&](const auto& element) { return std::max(0.f, static_cast<float>(weightSelector(element))); };
+auto RandomElementByWeight(Elements&& elements, Weight weightSelector,
+                           DeterministicRandom* stream = nullptr) {
+  auto weightOf = [&](const auto& element) {
+    return std::max(0.f, static_cast<float>(weightSelector(element)));
+  };
   double total = 0;
   for (const auto& element : elements) total += weightOf(element);
   float target = static_cast<float>(total) * RandomRange(0.f, 1.f, stream);

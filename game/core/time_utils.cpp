@@ -25,9 +25,13 @@ DateTime FirstDayOfWeek(DateTime time) {
 
 DateTime AdjustedDate(DateTime time) { return Moved(time, Duration{} - Morning).Date(); }
 
-bool AreInSameDailyPeriod(DateTime first, DateTime second) { return AdjustedDate(first) == AdjustedDate(second); }
+bool AreInSameDailyPeriod(DateTime first, DateTime second) {
+  return AdjustedDate(first) == AdjustedDate(second);
+}
 
-bool WasBeforeDailyReset(DateTime time) { return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow()); }
+bool WasBeforeDailyReset(DateTime time) {
+  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow());
+}
 
 bool WasBeforeWeeklyReset(DateTime time) {
   return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow());

@@ -4,7 +4,8 @@
 
 #include "engine/date_time.h"
 
-// The days and weeks of the game, on the player's own clock: a day begins at 04:00, a week on Wednesday at 04:00.
+// The days and weeks of the game, on the player's own clock: a day begins at 04:00, a week on Wednesday at
+// 04:00.
 namespace game::TimeUtils {
 
 using engine::DateTime;
