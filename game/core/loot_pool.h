@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/fields.h"
+#include "engine/assets.h"
 #include "game/core/random_picks.h"
 
 namespace game {
@@ -10,23 +10,21 @@ namespace game {
 template <class T>
 struct LootPoolSlot {
   AUTHORED(engine::None, LootProbability, Loot)
-  float LootProbability =
-      100;  // screens show it as a percentage; the draw only compares it with the other slots
+  float LootProbability = 100;  // shown as a percentage, drawn as a weight among the others
   T Loot{};
 };
 
 // Gives one of its loots by chance.
 template <class T>
-class LootPool {
+class LootPool : public engine::Asset {
  public:
-  AUTHORED(engine::None, lootables)
+  AUTHORED(engine::Asset, lootables)
 
   const std::vector<LootPoolSlot<T>>& Lootables() const { return lootables; }
 
   T ComputeLoot(DeterministicRandom* stream = nullptr) const {
-    return RandomElementByWeight(
-               lootables, [](const auto& slot) { return slot.LootProbability; }, stream)
-        .Loot;
+    auto probability = [](const auto& slot) { return slot.LootProbability; };
+    return RandomElementByWeight(lootables, probability, stream).Loot;
   }
 
  private:

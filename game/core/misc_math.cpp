@@ -2,38 +2,24 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
-#include <numbers>
 
 #include "engine/errors.h"
+#include "engine/log.h"
 #include "engine/number_text.h"
 #include "engine/random.h"
 #include "engine/rounding.h"
 
 namespace game::MiscMath {
 
-namespace {
-constexpr float RadiansPerDegree = std::numbers::pi_v<float> / 180;
-constexpr float DegreesPerRadian = 180 / std::numbers::pi_v<float>;
-}  // namespace
-
 float AngleWithVector(Vec2 vector, Vec2 from) {
   float squaredLengths = vector.SquaredLength() * from.SquaredLength();
   if (squaredLengths < 1e-30f) return 0;
-  float cosine = (vector.x * from.x + vector.y * from.y) / std::sqrt(squaredLengths);
-  float angle = std::acos(std::clamp(cosine, -1.f, 1.f)) * DegreesPerRadian;
-  return vector.y * from.x - vector.x * from.y < 0 ? -angle : angle;
+  float cosine = engine::Dot(vector, from) / std::sqrt(squaredLengths);
+  float angle = std::acos(std::clamp(cosine, -1.f, 1.f)) * engine::Degrees;
+  return engine::Cross(from, vector) < 0 ? -angle : angle;
 }
 
-Vec2 VectorFromAngleWithDown(float angle) {
-  float radians = angle * RadiansPerDegree;
-  return {-std::sin(radians), std::cos(radians)};
-}
-
-Vec2 Rotate(Vec2 vector, float degrees) {
-  float sine = std::sin(degrees * RadiansPerDegree), cosine = std::cos(degrees * RadiansPerDegree);
-  return {vector.x * cosine - vector.y * sine, vector.x * sine + vector.y * cosine};
-}
+Vec2 VectorFromAngleWithDown(float angle) { return Vec2{0, 1}.Rotated(angle); }
 
 float HarmonizeAngle(float angle) {
   float rest = std::fmod(angle, 360.f);
@@ -68,7 +54,7 @@ Vec2 PositionWithRelativeOffset(Vec2 from, Vec2 to, Vec2 offset) {
 
 float TrueModulo(float a, float b) {
   if (b == 0) {
-    std::fputs("Cannot have 0 as b\n", stderr);
+    engine::Log::Error("Cannot have 0 as b");
     return 0;
   }
   float rest = std::fmod(a, b);

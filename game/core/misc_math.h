@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/vector.h"
+#include "engine/vec.h"
 #include "game/fighters/fighter_direction_type.h"
 
 // Numbers, angles and directions as the whole game reckons them. Angles are degrees, counter-clockwise.
@@ -16,7 +16,6 @@ using engine::Vec2;
 float AngleWithVector(Vec2 vector, Vec2 from);
 // Points to the other side than the direction of that angle: up for 0.
 Vec2 VectorFromAngleWithDown(float angle);
-Vec2 Rotate(Vec2 vector, float degrees);
 float HarmonizeAngle(float angle);  // the same angle between -180 and 180
 
 // Diagonals look up or down; so does no direction at all: down.

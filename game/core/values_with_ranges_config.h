@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/fields.h"
@@ -11,9 +12,6 @@ template <class T>
 class ValueForRangeConfig {
  public:
   AUTHORED(engine::None, _start, _value)
-
-  ValueForRangeConfig() = default;
-  ValueForRangeConfig(int start, T value) : _start(start), _value(std::move(value)) {}
 
   int Start() const { return _start; }
   const T& Value() const { return _value; }
@@ -36,8 +34,6 @@ class ValuesWithRangesConfig {
     auto last = std::find_if(_valuesForRanges.rbegin(), _valuesForRanges.rend(), applies);
     return last == _valuesForRanges.rend() ? none : *last;
   }
-
-  void AddValueForRange(int start, T value) { _valuesForRanges.emplace_back(start, std::move(value)); }
 
  private:
   std::vector<ValueForRangeConfig<T>> _valuesForRanges;

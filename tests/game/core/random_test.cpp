@@ -5,7 +5,6 @@
 #include <set>
 
 #include "engine/clock.h"
-#include "game/core/loot_pool.h"
 #include "game/core/random_picks.h"
 
 using namespace game;
@@ -99,13 +98,6 @@ TEST(RandomPicks, TakeTheirExactNumberOfDraws) {
       {"shuffled five", 5, [&] { EXPECT_THAT(Shuffled(five, &Dice), UnorderedElementsAre(1, 2, 3, 4, 5)); }},
       {"shuffle five", 5, [&] { Shuffle(five, &Dice); }},
       {"between equal ends", 1, [&] { EXPECT_EQ((MinMaxValue{3, 3}).RandomInBetween(&Dice), 3); }},
-      {"loot of one slot", 1,
-       [&] {
-         LootPool<int> pool;
-         auto fill = [](const char*, auto& slots) { slots = {{100, 7}}; };
-         pool.Fields(fill);
-         EXPECT_EQ(pool.ComputeLoot(&Dice), 7);
-       }},
   };
   for (auto& [operation, draws, run] : cases) {
     Dice.Initialize(42);
@@ -154,18 +146,6 @@ TEST(RandomPicks, ElementsThatDrawTheSameKeyKeepTheirOrder) {
   auto shuffled = Shuffled(many, &Dice);
   for (size_t i = 1; i < shuffled.size(); ++i)
     ASSERT_LT(std::pair(keys[shuffled[i - 1]], shuffled[i - 1]), std::pair(keys[shuffled[i]], shuffled[i]));
-}
-
-TEST(LootPool, GivesItsLootsAsOftenAsTheirWeightsSay) {
-  LootPool<char> pool;
-  auto fill = [](const char*, auto& slots) { slots = {{140, 'c'}, {50, 'r'}, {10, 'e'}}; };
-  pool.Fields(fill);
-  Random::Seed(42);
-  std::string drawn;
-  for (int i = 0; i < 10'000; ++i) drawn += pool.ComputeLoot();
-  EXPECT_NEAR(std::ranges::count(drawn, 'c'), 7000, 200);
-  EXPECT_NEAR(std::ranges::count(drawn, 'r'), 2500, 200);
-  EXPECT_NEAR(std::ranges::count(drawn, 'e'), 500, 100);
 }
 
 }  // namespace

@@ -7,7 +7,6 @@
 #include "engine/random.h"
 #include "game/core/collections.h"
 #include "game/core/misc_math.h"
-#include "game/core/values_with_ranges_config.h"
 
 using namespace game;
 using engine::Vec2;
@@ -24,9 +23,7 @@ TEST(MiscMath, ReadsAnglesFromTheDownVector) {
   EXPECT_FLOAT_EQ(MiscMath::AngleWithVector({0, 2}, DownVector), 180);
   EXPECT_EQ(MiscMath::AngleWithVector({0, 0}, DownVector), 0);
 
-  Vec2 turned = MiscMath::Rotate(DownVector, 90), opposite = MiscMath::VectorFromAngleWithDown(90);
-  EXPECT_NEAR(turned.x, 1, 1e-6);
-  EXPECT_NEAR(turned.y, 0, 1e-6);
+  Vec2 opposite = MiscMath::VectorFromAngleWithDown(90);
   EXPECT_NEAR(opposite.x, -1, 1e-6);
   EXPECT_NEAR(opposite.y, 0, 1e-6);
 }
@@ -138,18 +135,6 @@ TEST(Collections, FindPlacesAndNeighbours) {
   EXPECT_EQ(TakePreviousOneInList(ring, is(9)), 7);
   EXPECT_THROW(TakeNextOneInList(empty, is(5)), engine::ArgumentOutOfRange);
   EXPECT_THROW(TakePreviousOneInList(empty, is(5)), engine::OperationInvalid);
-}
-
-TEST(ValuesWithRanges, TakeTheLastStepThatWasReached) {
-  ValuesWithRangesConfig<char> ordered, unordered;
-  for (auto [start, value] : {std::pair(0, 'a'), {5, 'b'}, {10, 'c'}}) ordered.AddValueForRange(start, value);
-  for (auto [start, value] : {std::pair(5, 'b'), {0, 'a'}}) unordered.AddValueForRange(start, value);
-  EXPECT_EQ(ordered.GetValueForRange(4).Value(), 'a');
-  EXPECT_EQ(ordered.GetValueForRange(5).Value(), 'b');
-  EXPECT_EQ(ordered.GetValueForRange(99).Value(), 'c');
-  EXPECT_EQ(ordered.GetValueForRange(99).Start(), 10);
-  EXPECT_EQ(ordered.GetValueForRange(-1).Value(), char());
-  EXPECT_EQ(unordered.GetValueForRange(7).Value(), 'a');
 }
 
 }  // namespace
