@@ -18,7 +18,9 @@ constexpr std::string_view Named() {  // "(E)7" where the enumeration has no suc
   std::string_view text = __PRETTY_FUNCTION__;
   text = text.substr(0, text.rfind(']'));
   text = text.substr(text.find("Value = ") + 8);
-  return text.front() == '(' ? std::string_view() : text.substr(text.rfind(':') + 1);
+  char first = text[text.rfind(')') + 1];  // of the number behind a cast; ':' behind an unnamed namespace
+  bool isNamed = text.rfind(')') == text.npos || first == ':';
+  return isNamed ? text.substr(text.rfind(':') + 1) : std::string_view();
 }
 
 template <class Enum, size_t... Index>

@@ -27,7 +27,8 @@ std::vector<Component*> HookList::TakeRunning() {
   return taken;
 }
 
-World::World() : _physicsTime(GameClock.now) {
+World::World() {
+  GameClock = Clock{.localNow = GameClock.localNow};  // a new game begins at 0
   _root._parent = &_root;  // marks the top: see SceneObject::Parent
   _root._isActive = true;
 }

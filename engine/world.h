@@ -107,7 +107,7 @@ class World : public Object, public Single<World> {
   std::array<SafeAction<>, static_cast<size_t>(FramePhase::Count)> _phases;
   std::deque<std::string> _sceneRequests;
   std::string _scene;
-  double _physicsTime;  // how far the steps have come
+  double _physicsTime = 0;  // how far the steps have come
   bool _isChangingScene = false, _isQuitting = false;
 
   void BeginToRun(Component& component);
