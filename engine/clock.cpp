@@ -15,8 +15,7 @@ int64_t UnixTicks() {
   return std::chrono::duration_cast<std::chrono::nanoseconds>(now).count() / 100;
 }
 
-// Every draw of the dice reads the clock, and this would be half its cost: it changes on full quarters of an
-// hour only.
+// Looked up once in a quarter of an hour, where alone it can change: each draw of the dice reads the clock.
 int64_t SecondsAheadOfUtc(std::time_t now) {
   thread_local std::time_t knownQuarter = -1;
   thread_local int64_t known = 0;

@@ -63,9 +63,8 @@ NumberStyle NumberStyle::OfDevice() {
   if (!device) return style;
   std::string decimalSign = nl_langinfo_l(RADIXCHAR, device), groupSign = nl_langinfo_l(THOUSEP, device);
   freelocale(device);
-  bool isSilent =
-      groupSign.empty() && decimalSign == style.DecimalSign;  // a device without language settings
-  return isSilent ? style : NumberStyle{decimalSign, groupSign};
+  bool hasSettings = !groupSign.empty() || decimalSign != style.DecimalSign;
+  return hasSettings ? NumberStyle{decimalSign, groupSign} : style;
 }
 
 Digits::Digits(int value) : Text(std::to_string(value)) {}

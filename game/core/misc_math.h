@@ -11,10 +11,10 @@ namespace game::MiscMath {
 
 using engine::Vec2;
 
-// The angle that turns `from` onto `vector`, from -180 to 180. The angle of a direction is the one from (0,
-// -1): right is 90, left -90 and up 180.
+// The angle that turns `from` onto `vector`, from -180 to 180. The game tells directions by their angle from
+// the down vector: right is 90, left -90 and up 180.
 float AngleWithVector(Vec2 vector, Vec2 from);
-// Points to the other side than the direction of that angle: up for 0.
+// Points away from the direction that has this angle: up for 0.
 Vec2 VectorFromAngleWithDown(float angle);
 float HarmonizeAngle(float angle);  // the same angle between -180 and 180
 

@@ -55,7 +55,7 @@ auto MultipleRandomElements(Elements&& elements, int amount, DeterministicRandom
   while (!left.empty() && static_cast<int>(chosen.size()) < amount) {
     auto drawn = left.begin() + RandomRange(0, static_cast<int>(left.size()), stream);
     chosen.push_back(*drawn);
-    if constexpr (std::equality_comparable<Element>) drawn = std::ranges::find(left, chosen.back());
+    if constexpr (std::equality_comparable<Element>) drawn = std::find(left.begin(), drawn, *drawn);
     left.erase(drawn);
   }
   return chosen;

@@ -4,8 +4,7 @@
 
 #include "engine/date_time.h"
 
-// The days and weeks of the game, on the player's own clock: a day begins at 04:00, a week on Wednesday at
-// 04:00.
+// The days and weeks of the game, on the player's own clock. A day begins at 04:00, a week on Wednesday.
 namespace game::TimeUtils {
 
 using engine::DateTime;

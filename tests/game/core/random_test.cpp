@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/clock.h"
+#include "engine/ordered_map.h"
 #include "game/core/random_picks.h"
 
 using namespace game;
@@ -77,7 +78,9 @@ TEST(DeterministicRandom, IsFoundByItsKeyAndWalkedInOrder) {
 // A run replays only while each operation takes these draws.
 TEST(RandomPicks, TakeTheirExactNumberOfDraws) {
   auto weight = [](int i) { return float(i); };
+  auto isFour = [](int i) { return i == 4; };
   std::vector<int> none, one{1}, five{1, 2, 3, 4, 5};
+  const engine::OrderedMap<std::string, int> prices{{"wood", 3}};
   struct {
     const char* operation;
     int draws;
@@ -86,6 +89,9 @@ TEST(RandomPicks, TakeTheirExactNumberOfDraws) {
       {"element of none", 0, [&] { EXPECT_EQ(RandomElement(none, &Dice), 0); }},
       {"element of one", 1, [&] { EXPECT_EQ(RandomElement(one, &Dice), 1); }},
       {"element of five", 1, [&] { RandomElement(five, &Dice); }},
+      {"entry of a map", 1, [&] { EXPECT_EQ(RandomElement(prices, &Dice).second, 3); }},
+      {"element of a view", 1,
+       [&] { EXPECT_EQ(RandomElement(five | std::views::filter(isFour), &Dice), 4); }},
       {"weighted of none", 1,
        [&] { EXPECT_THROW(RandomElementByWeight(none, weight, &Dice), engine::ArgumentOutOfRange); }},
       {"weighted of one", 1, [&] { EXPECT_EQ(RandomElementByWeight(one, weight, &Dice), 1); }},

@@ -126,6 +126,11 @@ TEST(Collections, FindPlacesAndNeighbours) {
   EXPECT_EQ(IndexOfLast(list, is(5)), 0);
   EXPECT_EQ(IndexOfLast(list, is(9)), -1);
 
+  engine::OrderedMap<std::string, int> amounts{{"wood", 3}};
+  EXPECT_EQ(GetValueOrDefault(amounts, "wood"), 3);
+  EXPECT_EQ(GetValueOrDefault(amounts, "iron"), 0);
+  EXPECT_EQ(GetValueOrDefault(amounts, "iron", 7), 7);
+
   std::vector<int> ring{5, 6, 7}, empty;
   EXPECT_EQ(TakeNextOneInList(ring, is(5)), 6);
   EXPECT_EQ(TakeNextOneInList(ring, is(7)), 5);
