@@ -67,7 +67,8 @@ void Screen::Open(const Options& options) {
 }
 
 void Screen::Close() {
-  if (_renderer) SDL_DestroyRenderer(_renderer);  // and its textures
+  if (_frame) SDL_DestroyTexture(_frame);         // SDL leaks when it must let go of what is being drawn on
+  if (_renderer) SDL_DestroyRenderer(_renderer);  // with all other textures
   if (_picture) SDL_FreeSurface(_picture);
   if (!_window) return;
   SDL_DestroyWindow(_window);
