@@ -39,7 +39,7 @@ class Screen : public Object, public Single<Screen> {
   struct Options {
     bool HasWindow = true;
     int Width = 1280, Height = 720;
-    std::string Title;
+    std::string Title = "";
   };
   explicit Screen(const Options& options);  // throws where there is no display
   ~Screen() override;
