@@ -74,6 +74,16 @@ Tween TweenTo(const Object& target, Get get, Set set, Value end, float seconds, 
           }};
 }
 
+// The same for a public field: TweenTo(*renderer, &SpriteRenderer::Color, Color(0, 0, 0, 1), 0.15f).
+template <class T, class Owner, class Value>
+  requires std::is_base_of_v<Owner, T>
+Tween TweenTo(T& target, Value Owner::* field, std::type_identity_t<Value> end, float seconds,
+              Ease ease = Ease::QuadOut) {
+  return TweenTo(
+      target, [&target, field] { return target.*field; },
+      [&target, field](Value now) { target.*field = now; }, end, seconds, ease);
+}
+
 Tween MoveTo(SceneObject& object, Vec2 position, float seconds, Ease ease = Ease::QuadOut);
 Tween MoveLocalTo(SceneObject& object, Vec2 position, float seconds, Ease ease = Ease::QuadOut);
 // Straight from point to point, in the parent's space, as fast on each way.
