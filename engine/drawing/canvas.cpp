@@ -141,6 +141,10 @@ void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& p
   });
 }
 
+void Canvas::Fill(int x, int y, int width, int height, const Paint& paint) {
+  PaintArea(x, y, width, height, paint, [](int, int) { return 0xFFFFFFFF; });
+}
+
 void Canvas::SetAmbientLight(Color color) {
   std::fill(_lights.begin(), _lights.end(), Light{color.r, color.g, color.b});
   _isDark = true;

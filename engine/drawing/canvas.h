@@ -29,6 +29,8 @@ class Canvas {
   // Turned and stretched: place leads from the picture's pixels to the world's.
   void Draw(const Picture& picture, const Transform& place, const Paint& paint);
 
+  void Fill(int x, int y, int width, int height, const Paint& paint);  // with the paint's tint
+
   // Once everything is drawn: the room's own light, then what shines in it.
   void SetAmbientLight(Color color);
   void AddLight(Vec2 center, float radius, Color color);
