@@ -166,13 +166,6 @@ void Input::UseScheme(const std::string& scheme) {
   Guarded(nullptr, "a handler of SchemeChanged", [&] { SchemeChanged.Invoke(scheme); });
 }
 
-template <class Call>
-void Input::ForEachAction(const Call& call) const {
-  if (!_maps) return;
-  for (auto& map : _maps->Maps)
-    for (auto& action : map->Actions) call(*action);
-}
-
 void Input::RefreshActions() {
   ForEachAction([](InputAction& action) { action.Refresh(); });
 }
@@ -330,10 +323,11 @@ void Input::SetTouch(int64_t finger, TouchPhase phase, Vec2 position) {
   if (phase >= TouchPhase::Ended) _fingers.erase(known);
 }
 
-void Input::ListenToGamepads() {
+void Input::ListenToDevices() {
   // Without a window manager no window ever gets the focus, and SDL would drop what gamepads say.
   SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a touch is no mouse as well
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
     Log::Warning(fmt::format("gamepads can't be used: {}", SDL_GetError()));
 }

@@ -57,6 +57,13 @@ class Input : public Object, public Single<Input> {
   std::span<const Touch> Touches() const { return _touches; }  // one that ended is listed for that frame
   std::span<const InputDevice> Devices() const { return _devices; }
 
+  template <class Call>
+  void ForEachAction(const Call& call) const {
+    if (!_maps) return;
+    for (auto& map : _maps->Maps)
+      for (auto& action : map->Actions) call(*action);
+  }
+
   // The next press of an allowed control becomes the action's binding and triggers nothing. Then the handler
   // is called.
   void Rebind(InputAction& action, size_t binding, std::vector<Control> allowed, Handler<> onDone);
@@ -64,7 +71,7 @@ class Input : public Object, public Single<Input> {
   void Choose(InputAction& action, size_t binding, Control control);  // none: the authored one again
 
   // What devices say. Tests and the driver speak in their place.
-  void ListenToGamepads();
+  void ListenToDevices();
   void Handle(const SDL_Event& event);
   void ConnectGamepad(InputDevice gamepad);
   void DisconnectGamepad(int gamepad);
@@ -111,8 +118,6 @@ class Input : public Object, public Single<Input> {
   void Take(const News& news);
   void TakeForRebinding(Control control);
   void UseScheme(const std::string& scheme);
-  template <class Call>
-  void ForEachAction(const Call& call) const;
   void RefreshActions();
   static Vec2 ValueOn(const InputDevice& device, Control control);
   void Connect(DeviceClass kind, size_t controls, InputDevice device = {});

@@ -212,7 +212,7 @@ TEST_F(InputTest, TheSchemeFollowsTheHands) {
 // The whole way from a driver's report, with a gamepad that SDL believes to be real.
 TEST_F(InputTest, HearsRealGamepadsAndWindows) {
   Screen screen({.HasWindow = false, .Width = 200, .Height = 100, .Title = ""});
-  input->ListenToGamepads();
+  input->ListenToDevices();
   auto pump = [&] {
     SDL_Event event;
     while (SDL_PollEvent(&event)) input->Handle(event);
