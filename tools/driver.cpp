@@ -202,7 +202,7 @@ struct Condition {
 class Driver : public Object {
  public:
   explicit Driver(const Options& options) : _date(options.date) {
-    GameClock.localNow = [this] { return _date + Duration::OfSeconds(_sinceDate); };
+    GameClock.localNow = [this] { return _date + Duration::OfSeconds(_framesSinceDate / FramesPerSecond); };
     Log::Written += {this, &Driver::HearLog};
     _app.emplace(options.app);
     Random::Seed(options.seed);
@@ -240,7 +240,7 @@ class Driver : public Object {
 
  private:
   DateTime _date;
-  double _sinceDate = 0;
+  double _framesSinceDate = 0;
   std::map<int, Vec2> _fingers;  // that touch the screen
   std::optional<game::GameApp> _app;
 
@@ -287,9 +287,8 @@ class Driver : public Object {
   void PassFrame(double secondsAway = 0) {
     if (_app->IsOver()) throw OperationInvalid("the game has ended");
     if (_app->IsInBackground()) throw OperationInvalid("no time passes while the game is in the background");
-    constexpr double FrameTime = 1.0 / FramesPerSecond;
-    _sinceDate += FrameTime;
-    _app->Frame(FrameTime + secondsAway);
+    ++_framesSinceDate;
+    _app->Frame(1.0 / FramesPerSecond + secondsAway);
   }
   void Pass(double seconds) {
     for (long i = 0, count = std::lround(seconds * FramesPerSecond); i < std::max(count, 1L); ++i)
@@ -330,7 +329,7 @@ class Driver : public Object {
   }
   Json Date(Words& words) {
     _date = DateTime::Parse(words.Next("DATE"));
-    _sinceDate = 0;
+    _framesSinceDate = 0;
     words.CheckOver();
     return {};
   }
@@ -445,7 +444,7 @@ class Driver : public Object {
     double secondsAway = words.Number("S", 0);
     words.CheckOver();
     if (!_app->IsInBackground()) throw OperationInvalid("the game is not in the background");
-    _sinceDate += secondsAway;
+    _date = _date + Duration::OfSeconds(secondsAway);
     _app->ComeBack();
     PassFrame(secondsAway);
     return {};
