@@ -4,6 +4,8 @@
 #include <SDL2/SDL_image.h>
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cmath>
 #include <memory>
 #include <stdexcept>
 
@@ -14,6 +16,27 @@ namespace {
   throw std::runtime_error(fmt::format("{}: {}", what, SDL_GetError()));
 }
 }  // namespace
+
+ScreenTexture::ScreenTexture(const Picture& picture) : _screen(&Screen::Current()) {
+  _texture = SDL_CreateTexture(_screen->Renderer(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC,
+                               picture.Width, picture.Height);
+  if (!_texture) Fail("there is no room for a picture");
+  auto pixels = picture.Pixels;  // the software renderer blends only colours that are not yet multiplied
+  for (Pixel& pixel : pixels) {
+    Pixel alpha = pixel >> 24;
+    if (alpha == 0 || alpha == 255) continue;
+    auto divided = [&](int shift) {
+      return std::min<Pixel>((pixel >> shift & 255) * 255 / alpha, 255) << shift;
+    };
+    pixel = alpha << 24 | divided(16) | divided(8) | divided(0);
+  }
+  SDL_UpdateTexture(_texture, nullptr, pixels.data(), picture.Width * 4);
+  SDL_SetTextureBlendMode(_texture, SDL_BLENDMODE_BLEND);
+}
+
+ScreenTexture::~ScreenTexture() {
+  if (_screen) SDL_DestroyTexture(_texture);
+}
 
 Screen::Screen(const Options& options) {
   try {
@@ -44,8 +67,8 @@ void Screen::Open(const Options& options) {
 }
 
 void Screen::Close() {
-  if (_frame) SDL_DestroyTexture(_frame);
-  if (_renderer) SDL_DestroyRenderer(_renderer);
+  if (_frame) SDL_DestroyTexture(_frame);         // SDL leaks when it must let go of what is being drawn on
+  if (_renderer) SDL_DestroyRenderer(_renderer);  // with all other textures
   if (_picture) SDL_FreeSurface(_picture);
   if (!_window) return;
   SDL_DestroyWindow(_window);
@@ -68,6 +91,23 @@ Vec2 Screen::Size() const {
   else
     SDL_GetRendererOutputSize(_renderer, &width, &height);
   return {static_cast<float>(width), static_cast<float>(height)};
+}
+
+void Screen::Show(const Picture& picture, Vec2 corner, float scale) {
+  int width = 0, height = 0;
+  if (_shown) SDL_QueryTexture(_shown, nullptr, nullptr, &width, &height);
+  if (width != picture.Width || height != picture.Height) {
+    if (_shown) SDL_DestroyTexture(_shown);
+    _shown = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING,
+                               picture.Width, picture.Height);
+    if (!_shown) Fail("there is no room for a picture");
+    SDL_SetTextureBlendMode(_shown, SDL_BLENDMODE_NONE);
+  }
+  SDL_UpdateTexture(_shown, nullptr, picture.Pixels.data(), picture.Width * 4);
+  SDL_Rect place{static_cast<int>(corner.x), static_cast<int>(corner.y),
+                 static_cast<int>(std::ceil(static_cast<float>(picture.Width) * scale)),
+                 static_cast<int>(std::ceil(static_cast<float>(picture.Height) * scale))};
+  SDL_RenderCopy(_renderer, _shown, nullptr, &place);
 }
 
 void Screen::Present() {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/drawing/picture.h"
 #include "engine/object.h"
 #include "engine/single.h"
 #include "engine/vec.h"
@@ -14,6 +15,23 @@ struct SDL_Window;
 
 namespace engine {
 
+class Screen;
+
+// A picture as the screen's renderer takes it, to be drawn with SDL_RenderCopy.
+class ScreenTexture {
+ public:
+  explicit ScreenTexture(const Picture& picture);
+  ~ScreenTexture();
+  ScreenTexture(const ScreenTexture&) = delete;
+  ScreenTexture& operator=(const ScreenTexture&) = delete;
+
+  SDL_Texture* Get() const { return _screen ? _texture : nullptr; }  // null once its screen is gone
+
+ private:
+  Ref<Screen> _screen;
+  SDL_Texture* _texture;
+};
+
 // What is drawn on: a window, or a picture in memory where nobody looks. The systems draw in
 // FramePhase::Drawing, and whoever runs the frames presents what they drew.
 class Screen : public Object, public Single<Screen> {
@@ -21,7 +39,7 @@ class Screen : public Object, public Single<Screen> {
   struct Options {
     bool HasWindow = true;
     int Width = 1280, Height = 720;
-    std::string Title;
+    std::string Title = "";
   };
   explicit Screen(const Options& options);  // throws where there is no display
   ~Screen() override;
@@ -29,6 +47,9 @@ class Screen : public Object, public Single<Screen> {
   Vec2 Size() const;  // in pixels; the player may change it at any time
   SDL_Renderer* Renderer() const { return _renderer; }
   SDL_Window* Window() const { return _window; }  // null without one
+
+  // A picture without transparency, enlarged, with its upper left corner there.
+  void Show(const Picture& picture, Vec2 corner, float scale);
 
   void Present();
   void SavePicture(const std::filesystem::path& path) const;  // a PNG of the last frame, presented or not
@@ -38,6 +59,7 @@ class Screen : public Object, public Single<Screen> {
   SDL_Surface* _picture = nullptr;  // in place of the window
   SDL_Renderer* _renderer = nullptr;
   SDL_Texture* _frame = nullptr;  // a window's own picture is gone once it is shown
+  SDL_Texture* _shown = nullptr;
 
   void Open(const Options& options);
   void MakeFrame();
