@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/text/localized_text.h"
+#include "game/combat/school.h"
+#include "game/core/engine_types.h"
+#include "game/fighters/enemy_types.h"
+
+namespace game {
+
+class EnemyConfig;
+
+// A family of enemies: one for each school, or a plain list.
+class EnemyArchetype : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, _localizedName, _enemyType, Weight, Ratio, HasVariantsForEachSchool,
+           EnemyArchetypeVariants)
+
+  int Weight = 10;  // that one of them has in a wave
+  float Ratio = 1;
+  bool HasVariantsForEachSchool = false;
+  std::vector<Ref<EnemyConfig>> EnemyArchetypeVariants;
+
+  std::string Name() const { return _localizedName.Text(); }
+  game::EnemyType EnemyType() const { return _enemyType; }
+
+ private:
+  engine::LocalizedText _localizedName;
+  game::EnemyType _enemyType = game::EnemyType::AreaSmall;
+};
+
+}  // namespace game

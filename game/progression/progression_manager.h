@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace game {
+
+class AscensionController;
+
+// All that the player has achieved, outside of a run.
+class ProgressionManager {
+ public:
+  virtual ~ProgressionManager() = default;
+
+  virtual int AdventurerLevel() const = 0;
+  // Of the pet that follows, then of the current character's battle pets. Some may be blank.
+  virtual std::vector<std::string> EquippedPetSoundBanks() const = 0;
+
+  std::shared_ptr<AscensionController> Ascension;
+};
+
+}  // namespace game
