@@ -59,11 +59,11 @@ std::string ToStringWithShortIndicators(Duration timeSpan) {
   if (timeSpan.TotalSeconds() < 1) return "0" + unit(TimeIndicatorType::SecondsShort);
   std::string text;
   auto append = [&](int amount, TimeIndicatorType type) {
-    if (amount > 0) text += (text.empty() ? "" : " ") + std::to_string(amount) + unit(type);
+    text += (text.empty() ? "" : " ") + std::to_string(amount) + unit(type);
   };
-  append(timeSpan.Days(), TimeIndicatorType::DaysShort);
-  append(timeSpan.Hours(), TimeIndicatorType::HoursShort);
-  append(timeSpan.Minutes(), TimeIndicatorType::MinutesShort);
+  if (timeSpan.Days() > 0) append(timeSpan.Days(), TimeIndicatorType::DaysShort);
+  if (timeSpan.Hours() > 0) append(timeSpan.Hours(), TimeIndicatorType::HoursShort);
+  if (timeSpan.Minutes() > 0) append(timeSpan.Minutes(), TimeIndicatorType::MinutesShort);
   if (timeSpan.TotalHours() < 1) append(timeSpan.Seconds(), TimeIndicatorType::SecondsShort);
   return text;
 }
