@@ -1,0 +1,248 @@
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <exception>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "engine/date_time.h"
+#include "engine/fields.h"
+#include "engine/ordered_map.h"
+
+// The one binary convention of everything that a player stores. Numbers are little-endian; a text is its
+// length in groups of seven bits, then UTF-8; lists and dictionaries begin with a count; an optional value
+// with one byte. Records are their fields, one after another, without names: what is missing in between
+// misreads all that follows.
+//
+// A record lists its fields once, in the order of their bytes, for reading, writing and printing:
+//
+//   struct SerializableRoomState {
+//     int32_t Index = 0;
+//     std::vector<std::string> Rewards;
+//     SAVED(Index, Rewards)
+//   };
+
+#define SAVED(...)                                 \
+  template <class Self, class Visitor>             \
+  static void Fields(Self& self, Visitor& visit) { \
+    ENGINE_FOR_EACH(SAVED_FIELD, __VA_ARGS__)      \
+  }
+#define SAVED_FIELD(field) visit(#field, self.field);
+
+namespace game {
+
+using Bytes = std::vector<uint8_t>;
+
+template <class T>
+concept SavedRecord = requires(T& value, void (&visitor)(const char*, ...)) { T::Fields(value, visitor); };
+
+template <class T, template <class...> class Template>
+inline constexpr bool IsA = false;
+template <template <class...> class Template, class... Args>
+inline constexpr bool IsA<Template<Args...>, Template> = true;
+
+// Why bytes can't be read, and where.
+struct ReadError : std::exception {
+  size_t Position = 0;
+  std::string Field;  // "Inventory.Items[3].Amount"; empty outside of records
+  std::string Reason;
+
+  ReadError(size_t position, std::string reason) : Position(position), Reason(std::move(reason)) {}
+  void AddOuter(std::string_view field);
+  std::string Place() const;
+  const char* what() const noexcept override { return Reason.c_str(); }
+};
+
+// Reads what Writer wrote, and never outside of its bytes, whatever they are.
+class Reader {
+ public:
+  explicit Reader(std::span<const uint8_t> bytes) : _bytes(bytes) {}
+
+  template <class T>
+  T Read() {
+    if constexpr (std::is_same_v<T, bool>) {
+      return Raw(1)[0] != 0;
+    } else if constexpr (std::is_enum_v<T>) {
+      return static_cast<T>(Read<int32_t>());
+    } else if constexpr (std::is_arithmetic_v<T>) {
+      T value;
+      std::memcpy(&value, Raw(sizeof(T)).data(), sizeof(T));
+      return value;
+    } else if constexpr (std::is_same_v<T, std::string>) {
+      auto text = Raw(TextLength());
+      return std::string(text.begin(), text.end());
+    } else if constexpr (std::is_same_v<T, engine::DateTime>) {
+      return engine::DateTime::Clamped(Read<int64_t>());  // one impossible date must not cost the whole save
+    } else if constexpr (std::is_same_v<T, engine::Duration>) {
+      return {Read<int64_t>()};
+    } else {
+      T value;
+      Fill(value);
+      return value;
+    }
+  }
+
+  // How many elements of a list or dictionary follow; each takes at least one byte.
+  int32_t Count();
+  std::span<const uint8_t> Raw(size_t length) {
+    if (length > Remaining()) FailAtEnd(length);
+    _position += length;
+    return _bytes.subspan(_position - length, length);
+  }
+
+  size_t Position() const { return _position; }
+  void Rewind(size_t position) { _position = std::min(position, _position); }
+  size_t Remaining() const { return _bytes.size() - _position; }
+  [[noreturn]] void Fail(std::string reason) const { throw ReadError(_position, std::move(reason)); }
+
+  // Visits the field of a record.
+  template <class T>
+  void operator()(const char* name, T& field) {
+    try {
+      field = Read<T>();
+    } catch (ReadError& error) {
+      error.AddOuter(name);
+      throw;
+    }
+  }
+
+ private:
+  std::span<const uint8_t> _bytes;
+  size_t _position = 0;
+
+  size_t TextLength();
+  [[noreturn]] void FailAtEnd(size_t length) const;
+
+  template <SavedRecord T>
+  void Fill(T& record) {
+    T::Fields(record, *this);
+  }
+  template <class T>
+  void Fill(std::optional<T>& value) {
+    if (Read<bool>()) value = Read<T>();
+  }
+  template <class A, class B>
+  void Fill(std::pair<A, B>& pair) {
+    pair.first = Read<A>();
+    pair.second = Read<B>();
+  }
+  template <class T>
+  void Fill(std::vector<T>& list) {
+    ForEachElement([&] { list.push_back(Read<T>()); });
+  }
+  template <class Key, class Value>
+  void Fill(engine::OrderedMap<Key, Value>& map) {
+    ForEachElement([&] {
+      Key key = Read<Key>();
+      map.Set(key, Read<Value>());
+    });
+  }
+  template <class Step>
+  void ForEachElement(Step step) {
+    int32_t count = Count(), i = 0;
+    try {
+      for (; i < count; ++i) step();
+    } catch (ReadError& error) {
+      error.AddOuter("[" + std::to_string(i) + "]");
+      throw;
+    }
+  }
+};
+
+class Writer {
+ public:
+  template <class T>
+  void Write(const T& value) {
+    if constexpr (std::is_same_v<T, bool>) {
+      *Grow(1) = value;
+    } else if constexpr (std::is_enum_v<T>) {
+      Write(static_cast<int32_t>(value));
+    } else if constexpr (std::is_arithmetic_v<T>) {
+      static_assert(std::endian::native == std::endian::little);
+      std::memcpy(Grow(sizeof(T)), &value, sizeof(T));
+    } else if constexpr (std::is_convertible_v<T, std::string_view>) {
+      WriteText(value);
+    } else if constexpr (std::is_same_v<T, engine::DateTime>) {
+      Write(value.Ticks());
+    } else if constexpr (std::is_same_v<T, engine::Duration>) {
+      Write(value.Ticks);
+    } else if constexpr (IsA<T, std::optional>) {
+      Write(value.has_value());
+      if (value) Write(*value);
+    } else if constexpr (IsA<T, std::pair>) {
+      Write(value.first);
+      Write(value.second);
+    } else if constexpr (SavedRecord<T>) {
+      T::Fields(value, *this);
+    } else {
+      Write(static_cast<int32_t>(value.size()));
+      for (const auto& element : value) Write(element);
+    }
+  }
+  void Raw(std::span<const uint8_t> bytes) { std::copy(bytes.begin(), bytes.end(), Grow(bytes.size())); }
+
+  // Visits the field of a record.
+  template <class T>
+  void operator()(const char*, const T& field) {
+    Write(field);
+  }
+
+  std::span<const uint8_t> Written() const { return {_bytes.data(), _size}; }
+  Bytes Take();
+
+ private:
+  Bytes _bytes;  // longer than what is written, so that it seldom grows
+  size_t _size = 0;
+
+  void WriteText(std::string_view text);
+  uint8_t* Grow(size_t length) {
+    if (_bytes.size() - _size < length) _bytes.resize(std::max<size_t>(256, 2 * (_size + length)));
+    _size += length;
+    return _bytes.data() + _size - length;
+  }
+};
+
+// What the upgrade of an old save remembers for the moves that need the loaded game.
+using Fact = std::variant<bool, int32_t, std::string>;
+struct Facts : engine::OrderedMap<std::string, Fact> {
+  void AddInt(const std::string& key, int32_t amount);  // on top of what is there
+};
+
+// Steps from an old record to the next form: each reads exactly the old bytes and writes the new ones.
+template <class T>
+void Copy(Reader& old, Writer& next) {
+  next.Write(old.Read<T>());
+}
+
+template <class Step>  // called as step(old, next, facts), here and below
+void UpgradeList(Reader& old, Writer& next, Facts& facts, Step step) {
+  int32_t count = old.Count();
+  next.Write(count);
+  for (int32_t i = 0; i < count; ++i) step(old, next, facts);
+}
+
+template <class Key, class Step>
+void UpgradeDictionary(Reader& old, Writer& next, Facts& facts, Step step) {
+  UpgradeList(old, next, facts, [&](Reader&, Writer&, Facts&) {
+    Copy<Key>(old, next);
+    step(old, next, facts);
+  });
+}
+
+template <class Step>
+void UpgradeOptional(Reader& old, Writer& next, Facts& facts, Step step) {
+  bool isPresent = old.Read<bool>();
+  next.Write(isPresent);
+  if (isPresent) step(old, next, facts);
+}
+
+}  // namespace game
