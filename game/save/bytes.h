@@ -31,12 +31,26 @@
 //     SAVED(Index, Rewards)
 //   };
 
-#define SAVED(...)                                 \
-  template <class Self, class Visitor>             \
-  static void Fields(Self& self, Visitor& visit) { \
-    ENGINE_FOR_EACH(SAVED_FIELD, __VA_ARGS__)      \
+#define SAVED(...)                                                                   \
+  template <class Self, class Visitor>                                               \
+  static void Fields([[maybe_unused]] Self& self, [[maybe_unused]] Visitor& visit) { \
+    ENGINE_FOR_EACH(SAVED_FIELD, __VA_ARGS__)                                        \
   }
 #define SAVED_FIELD(field) visit(#field, self.field);
+
+// For a record that is a kind and, behind it, one of several records: newRecord(kind) gives that record,
+// fresh, or nothing for a kind that is never stored.
+#define SAVED_BY_KIND(kind, record, newRecord)                                                         \
+  template <class Self, class Visitor>                                                                 \
+  static void Fields(Self& self, Visitor& visit) {                                                     \
+    visit(#kind, self.kind);                                                                           \
+    if constexpr (!std::is_const_v<Self>) { /* it is being read */                                     \
+      auto fresh = newRecord(self.kind);                                                               \
+      if (!fresh) visit.Fail(#kind " " + std::to_string(static_cast<int>(self.kind)) + " is unknown"); \
+      self.record = std::move(*fresh);                                                                 \
+    }                                                                                                  \
+    std::visit([&](auto& chosen) { visit(#record, chosen); }, self.record);                            \
+  }
 
 namespace game {
 
