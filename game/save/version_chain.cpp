@@ -7,6 +7,8 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "engine/errors.h"
+#include "game/save/full_save.h"
 #include "game/save/version_chain_forms.h"
 
 namespace game {
@@ -14,12 +16,10 @@ namespace {
 
 using namespace history;
 
-constexpr std::string_view VersionNames[] = {"1.0.0",  "1.1.0",  "1.2.0", "1.3.0", "2.0.0", "2.1.0",
-                                             "2.3.0",  "2.4.0",  "2.4.30", "2.4.35", "2.4.40", "3.0.0",
-                                             "3.1.0",  "4.0.0",  "4.1.0", "4.2.0", "4.3.0"};
+constexpr std::string_view VersionNames[] = {"1.0.0", "1.1.0", "1.2.0",  "1.3.0",  "2.0.0",  "2.1.0",
+                                             "2.3.0", "2.4.0", "2.4.30", "2.4.35", "2.4.40", "3.0.0",
+                                             "3.1.0", "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
 static_assert(std::size(VersionNames) == V4_3_0 + 1 && VersionNames[V4_3_0] == CurrentSaveVersion);
-
-constexpr std::string_view LastLostVersion = "0.7.2";  // its saves, and older ones, were never carried on
 
 // Facts of one kind need keys of their own, and what they tell of may have no name.
 std::string NewGuid() {
@@ -54,7 +54,8 @@ void GenerationTime(Step& step) {
 constexpr Form FirstPeriodMissions = Record<OldMission, ListOf<Record<Text, Int, Flag>>>;
 constexpr Form PeriodMissions =
     Record<GenerationTime, Until<V2_0_0, FirstPeriodMissions>, Held<V2_1_0, V2_3_0, FirstPeriodMissions>,
-           Held<V2_4_0, V3_1_0, Record<OldMission, ListOf<OldMission>>>, Since<V4_0_0, Record<Missions, Missions>>>;
+           Held<V2_4_0, V3_1_0, Record<OldMission, ListOf<OldMission>>>,
+           Since<V4_0_0, Record<Missions, Missions>>>;
 constexpr Form PeriodicMissions = DictionaryOf<Int, PeriodMissions>;
 constexpr Form FirstPeriodicMissions = DictionaryOf<Text, Record<Int, Long, ListOf<Text>, Flag>>;
 
@@ -103,8 +104,9 @@ void Season(Step& step) {
 }
 constexpr Form FirstBattlePassLevel = Record<DictionaryOf<Text, Flag>, DictionaryOf<Text, Flag>>;
 constexpr Form BattlePassLevel = Record<ListOf<Flag>, ListOf<Flag>>;  // free and premium rewards claimed
-constexpr Form BattlePass = Record<Held<V1_2_0, V2_0_0, Int>, Until<V2_0_0, DictionaryOf<Text, FirstBattlePassLevel>>,
-                                   Since<V2_1_0, Record<Season, ListOf<BattlePassLevel>>>>;
+constexpr Form BattlePass =
+    Record<Held<V1_2_0, V2_0_0, Int>, Until<V2_0_0, DictionaryOf<Text, FirstBattlePassLevel>>,
+           Since<V2_1_0, Record<Season, ListOf<BattlePassLevel>>>>;
 
 // ---- Cash shop ----
 
@@ -119,13 +121,13 @@ void SeenAndShown(Step& step) {
 constexpr Form ShopItem = Record<Text, Long, Since<V2_4_35, Long>, Int, SeenAndShown>;
 constexpr Form PopupOffers = Record<Int, DictionaryOf<Text, Long>>;
 constexpr Form CashShop =
-    Record<Until<V2_0_0, Long>, Until<V1_3_0, ListOf<Record<Text, Flag>>>, Held<V2_0_0, V2_0_0, ListOf<ShopItem>>,
-           Since<V2_0_0, ListOf<ShopItem>>, Since<V2_1_0, DictionaryOf<Text, ListOf<Long>>>,
-           Since<V2_4_35, Optional<PopupOffers>>>;
+    Record<Until<V2_0_0, Long>, Until<V1_3_0, ListOf<Record<Text, Flag>>>,
+           Held<V2_0_0, V2_0_0, ListOf<ShopItem>>, Since<V2_0_0, ListOf<ShopItem>>,
+           Since<V2_1_0, DictionaryOf<Text, ListOf<Long>>>, Since<V2_4_35, Optional<PopupOffers>>>;
 
 // ---- Upgrade trees ----
 
-constexpr Form TechTree = Record<Until<V1_2_0, Int>, ListOf<Text>>;
+constexpr Form Affixes = Record<Until<V1_2_0, Int>, ListOf<Text>>;
 constexpr Form SkillTree = ListOf<Text>;
 
 // The upgrades of the exploration tree are paid back in shards.
@@ -158,35 +160,37 @@ constexpr Form Progression =
            Until<V1_2_0, ListOf<DailyBossKill>>, ListOf<OpenedCapsules>, Until<V3_1_0, CurrentCharacter>,
            Until<V2_0_0, ListOf<Int>>, Flag>;
 
+const engine::OrderedMap<int32_t, std::string> UnlockTypes = {
+    {0, "None"},
+    {1, "FluxumancerInHub"},
+    {2, "CartographerInHub"},
+    {4, "Revive"},
+    {5, "ReviveWithAds"},
+    {6, "ProgressionScreen"},
+    {8, "Hammer"},
+    {10, "BattlePassAndDailyMissions"},
+    {11, "BlacksmithInHub"},
+    {12, "Statue"},
+    {13, "MissionBoard"},
+    {30, "Bard"},
+    {31, "ArcherInGuild"},
+    {32, "PaladinInGuild"},
+    {40, "InventoryMenu"},
+    {41, "CashShop"},
+    {50, "CutsceneLevelUp"},
+    {51, "CutsceneFirstItem"},
+    {52, "CutsceneLoreTemple"},
+    {53, "CutsceneLoreFirstVictory"},
+    {61, "CutsceneCartographer"},
+    {62, "CutsceneFluxumancer"},
+    {63, "CutsceneBlacksmith"},
+};
+
 void UnlockableMechanic(Step& step) {
-  static const engine::OrderedMap<int32_t, std::string> Names = {
-      {0, "None"},
-      {1, "FluxumancerInHub"},
-      {2, "CartographerInHub"},
-      {4, "Revive"},
-      {5, "ReviveWithAds"},
-      {6, "ProgressionScreen"},
-      {8, "Hammer"},
-      {10, "BattlePassAndDailyMissions"},
-      {11, "BlacksmithInHub"},
-      {12, "Statue"},
-      {13, "MissionBoard"},
-      {30, "Bard"},
-      {31, "ArcherInGuild"},
-      {32, "PaladinInGuild"},
-      {40, "InventoryMenu"},
-      {41, "CashShop"},
-      {50, "CutsceneLevelUp"},
-      {51, "CutsceneFirstItem"},
-      {52, "CutsceneLoreTemple"},
-      {53, "CutsceneLoreFirstVictory"},
-      {61, "CutsceneCartographer"},
-      {62, "CutsceneFluxumancer"},
-      {63, "CutsceneBlacksmith"}};
   auto type = step.Copy<int32_t>();
   auto isUnlocked = step.Copy<bool>(), isCutsceneWatched = step.Copy<bool>();
   if (step.From != V1_2_0) return;
-  auto* name = Names.Find(type);
+  auto* name = UnlockTypes.Find(type);
   auto key = "1.2.0_" + (name ? *name : std::to_string(type));
   step.Found.Set(key + "_isUnlocked", isUnlocked);
   step.Found.Set(key + "_hasUnlockCutsceneBeenWatched", isCutsceneWatched);
@@ -208,7 +212,8 @@ void PlainItem(Step& step) {
   auto id = step.Copy<std::string>();
   auto amount = step.Copy<int32_t>();
   if (step.From == V2_0_0 && IsOneOf(Scrolls, id)) step.Found.AddInt("2.0.0_RemovedScrollsAmount", amount);
-  if (step.From == V2_0_0 && IsOneOf(Resources, id)) step.Found.Set("2.0.0_RemovedResourcesAmount_" + id, amount);
+  if (step.From == V2_0_0 && IsOneOf(Resources, id))
+    step.Found.Set("2.0.0_RemovedResourcesAmount_" + id, amount);
   CountCharacterScrolls(step, id, amount);
 }
 
@@ -221,14 +226,14 @@ void Item(Step& step) {
   if (kind == 5) Flag(step);               // whether the cutscene was watched
 }
 
+bool IsRefunded(std::string_view gear) {
+  constexpr std::string_view Sets[] = {"Alchemist",        "Barbarian",   "ElementalConjurer", "Hasty",
+                                       "MasterOfElements", "Retribution", "Specialist",        "Tactitian"};
+  auto set = gear.substr(0, gear.find('_')), piece = gear.substr(set.size());
+  return IsOneOf(Sets, set) && (piece == "_Monocle" || piece == "_Chestpiece");
+}
+
 void Gear(Step& step) {
-  constexpr std::string_view Refunded[] = {
-      "Alchemist_Monocle",        "Barbarian_Monocle",     "ElementalConjurer_Monocle",
-      "Hasty_Monocle",            "MasterOfElements_Monocle", "Retribution_Monocle",
-      "Specialist_Monocle",       "Tactitian_Monocle",     "Alchemist_Chestpiece",
-      "Barbarian_Chestpiece",     "ElementalConjurer_Chestpiece", "Hasty_Chestpiece",
-      "MasterOfElements_Chestpiece", "Retribution_Chestpiece", "Specialist_Chestpiece",
-      "Tactitian_Chestpiece"};
   constexpr int32_t MagicDamage = 11;
 
   auto id = step.Old.Read<std::string>();
@@ -238,7 +243,7 @@ void Gear(Step& step) {
   auto rarity = step.Old.Read<std::string>();
   auto mainAttribute = step.Old.Read<int32_t>();
 
-  if (step.From == V2_0_0 && IsOneOf(Refunded, id)) step.Found.AddInt("2.0.0_GearToRefund_" + rarity, 1);
+  if (step.From == V2_0_0 && IsRefunded(id)) step.Found.AddInt("2.0.0_GearToRefund_" + rarity, 1);
   if (step.From == V2_3_0 && mainAttribute != MagicDamage) {
     for (size_t ring = 0; (ring = id.find("Ring", ring)) != std::string::npos;) id.replace(ring, 4, "Gloves");
   }
@@ -254,8 +259,8 @@ void Gear(Step& step) {
   Record<ListOf<Int>, ListOf<Int>, Since<V2_4_30, Flag>>(step);  // secondary and polish attributes, locked
 }
 
-// Until 4.1.0 the gear lay in the inventory, behind the items; since then it is a record with the levels of the
-// gear slots and the preferred set.
+// Until 4.1.0 the gear lay in the inventory, behind the items; since then it is a record with the levels of
+// the gear slots and the preferred set.
 void InventoryAndGear(Step& step) {
   bool isPresent = step.Copy<bool>();
   if (isPresent) ListOf<Item>(step);
@@ -313,46 +318,81 @@ constexpr Form Loadouts = ListOf<Record<Text, Text, ListOf<Text>, ListOf<Text>>>
 
 // ---- The whole save ----
 
-constexpr Form Records = Record<Optional<Progression>,
-                                Since<V1_3_0, Optional<StoryMode>>,
-                                Held<V1_3_0, V2_0_0, Optional<Ascension>>,
-                                Since<V2_1_0, Optional<FractureMode>>,
-                                Until<V1_2_0, ListOf<UnlockableMechanic>>,
-                                InventoryAndGear,
-                                Optional<Scenario>,
-                                Guild,
-                                Since<V3_1_0, Optional<Pets>>,
-                                Since<V4_1_0, Optional<Loadouts>>,
-                                Optional<TechTree>,  // of affixes
-                                Until<V2_0_0, Optional<Exploration>>,
-                                Until<V1_2_0, Optional<BeginnerJourney>>,
-                                Since<V1_3_0, Optional<BeginnerJourney>>,
-                                Until<V1_2_0, Optional<FirstPeriodicMissions>>,
-                                Since<V1_3_0, Optional<PeriodicMissions>>,
-                                Since<V2_1_0, Optional<IdleRewards>>,
-                                Optional<BattlePass>,
-                                Optional<CashShop>,
-                                Held<V1_2_0, V3_1_0, Optional<WeeklyRun>>,
-                                Since<V4_0_0, Optional<BiWeeklyEvent>>,
-                                Since<V3_1_0, Optional<EventMode>>,
-                                Since<V2_1_0, Optional<SkillTree>>,
-                                Since<V2_1_0, Optional<Achievements>>,
-                                Since<V2_1_0, Optional<HiddenMissions>>,
-                                Since<V2_3_0, Optional<DailyRewards>>>;
+// clang-format off
+constexpr Form Records = Record<
+    Optional<Progression>,
+    Since<V1_3_0, Optional<StoryMode>>,
+    Held<V1_3_0, V2_0_0, Optional<Ascension>>,
+    Since<V2_1_0, Optional<FractureMode>>,
+    Until<V1_2_0, ListOf<UnlockableMechanic>>,
+    InventoryAndGear,
+    Optional<Scenario>,
+    Guild,
+    Since<V3_1_0, Optional<Pets>>,
+    Since<V4_1_0, Optional<Loadouts>>,
+    Optional<Affixes>,
+    Until<V2_0_0, Optional<Exploration>>,
+    Until<V1_2_0, Optional<BeginnerJourney>>,  // started over
+    Since<V1_3_0, Optional<BeginnerJourney>>,
+    Until<V1_2_0, Optional<FirstPeriodicMissions>>,
+    Since<V1_3_0, Optional<PeriodicMissions>>,
+    Since<V2_1_0, Optional<IdleRewards>>,
+    Optional<BattlePass>,
+    Optional<CashShop>,
+    Held<V1_2_0, V3_1_0, Optional<WeeklyRun>>,
+    Since<V4_0_0, Optional<BiWeeklyEvent>>,
+    Since<V3_1_0, Optional<EventMode>>,
+    Since<V2_1_0, Optional<SkillTree>>,
+    Since<V2_1_0, Optional<Achievements>>,
+    Since<V2_1_0, Optional<HiddenMissions>>,
+    Since<V2_3_0, Optional<DailyRewards>>>;
+// clang-format on
 
-std::vector<int> Numbers(std::string_view version) {
-  std::vector<int> numbers;
+// Nothing when the text is no version. A blank text has no numbers and is older than any version.
+std::optional<std::vector<unsigned>> NumbersOf(std::string_view version) {
+  std::vector<unsigned> numbers;
+  if (version.find_first_not_of(" \t\r\n") == version.npos) return numbers;
   for (const char *at = version.data(), *end = at + version.size();; ++at) {
     auto [next, error] = std::from_chars(at, end, numbers.emplace_back());
-    if (error != std::errc() || (next != end && *next != '.'))
-      throw engine::ArgumentInvalid(fmt::format("'{}' is no version", version));
+    if (error != std::errc() || (next != end && *next != '.')) return std::nullopt;
     if (next == end) return numbers;
     at = next;
   }
 }
 
+// The saves of 0.7.2 and before were never carried on.
+bool IsLost(std::string_view version) {
+  auto numbers = NumbersOf(version);
+  return numbers && !numbers->empty() && *numbers <= std::vector<unsigned>{0, 7, 2};
+}
+
 }  // namespace
 
-bool IsOlderVersion(std::string_view version, std::string_view than) { return Numbers(version) < Numbers(than); }
+bool IsOlderVersion(std::string_view version, std::string_view than) {
+  auto numbers = NumbersOf(version), thanNumbers = NumbersOf(than);
+  if (!numbers || !thanNumbers) throw engine::ArgumentInvalid("a text to compare is no version");
+  return *numbers < *thanNumbers;
+}
+
+Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, Facts& found) {
+  Reader old(body);
+  Writer next;
+  auto version = old.Read<std::string>();
+  if (IsLost(version)) {
+    next.Write(CurrentSaveVersion);
+    next.Write(SerializableFullSaveState());
+    return next.Take();
+  }
+  auto last = std::end(VersionNames) - 1, name = std::find(std::begin(VersionNames), last, version);
+  if (name == last) old.Fail("no save was ever upgraded from its version");
+
+  next.Write(name[1]);
+  Step step{Version(name - VersionNames), old, next, found, now};
+  Records(step);
+
+  if (step.From == V1_0_0) found.Set("1.0.0_updateBeginnerJourney", true);
+  found.Set(version + "_upgraded", true);
+  return next.Take();
+}
 
 }  // namespace game

@@ -4,8 +4,8 @@
 
 #include "game/save/bytes.h"
 
-// The words in which the history of a save record is told: each names a form of bytes and, called with a step,
-// takes what has this form from the old save to the new one.
+// The words in which the history of a save record is told: each names a form of bytes and, called with a
+// step, takes what has this form from the old save to the new one.
 //
 //   constexpr Form TechTree = Record<Until<V1_2_0, Int>, ListOf<Text>>;
 
@@ -13,8 +13,23 @@ namespace game::history {
 
 // Every version that changed something, and a few that didn't.
 enum Version {
-  V1_0_0, V1_1_0, V1_2_0, V1_3_0, V2_0_0, V2_1_0, V2_3_0, V2_4_0, V2_4_30,
-  V2_4_35, V2_4_40, V3_0_0, V3_1_0, V4_0_0, V4_1_0, V4_2_0, V4_3_0
+  V1_0_0,
+  V1_1_0,
+  V1_2_0,
+  V1_3_0,
+  V2_0_0,
+  V2_1_0,
+  V2_3_0,
+  V2_4_0,
+  V2_4_30,
+  V2_4_35,
+  V2_4_40,
+  V3_0_0,
+  V3_1_0,
+  V4_0_0,
+  V4_1_0,
+  V4_2_0,
+  V4_3_0
 };
 
 // From one version to the next.
@@ -64,8 +79,8 @@ void Optional(Step& step) {
   if (step.Copy<bool>()) Present(step);
 }
 
-// A field that saves held from the first to the last of these versions. Where it begins it is zero, false, empty
-// or absent, which are all written as zeros. Where it ends it is read and dropped; its facts stay.
+// A field that saves held from the first to the last of these versions. Where it begins it is zero, false,
+// empty or absent, which are all written as zeros. Where it ends it is read and dropped; its facts stay.
 template <Version First, Version Last, Form Field>
 void Held(Step& step) {
   static constexpr std::array<uint8_t, 32> Zeros{};
