@@ -395,4 +395,9 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
   return next.Take();
 }
 
+Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found) {
+  while (Reader(body).Read<std::string>() != CurrentSaveVersion) body = UpgradeToNextVersion(body, now, found);
+  return body;
+}
+
 }  // namespace game

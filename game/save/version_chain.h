@@ -18,5 +18,6 @@ bool IsOlderVersion(std::string_view version, std::string_view than);
 // before 1.0.0 come out new and empty; a version that no save ever had is a ReadError. `now` is the time on
 // the player's clock.
 Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, Facts& found);
+Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found);
 
 }  // namespace game
