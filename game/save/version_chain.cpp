@@ -388,7 +388,13 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
 
   next.Write(name[1]);
   Step step{Version(name - VersionNames), old, next, found, now};
-  Records(step);
+  try {
+    Records(step);
+    if (old.Remaining() > 0) old.Fail(fmt::format("{} bytes follow the last record", old.Remaining()));
+  } catch (ReadError& error) {
+    error.AddOuter("records of " + version);
+    throw;
+  }
 
   if (step.From == V1_0_0) found.Set("1.0.0_updateBeginnerJourney", true);
   found.Set(version + "_upgraded", true);
@@ -396,7 +402,8 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
 }
 
 Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found) {
-  while (Reader(body).Read<std::string>() != CurrentSaveVersion) body = UpgradeToNextVersion(body, now, found);
+  while (Reader(body).Read<std::string>() != CurrentSaveVersion)
+    body = UpgradeToNextVersion(body, now, found);
   return body;
 }
 
