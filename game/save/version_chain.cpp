@@ -401,10 +401,14 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
   return next.Take();
 }
 
-Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found) {
-  while (Reader(body).Read<std::string>() != CurrentSaveVersion)
-    body = UpgradeToNextVersion(body, now, found);
-  return body;
+Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,
+                              std::vector<SaveBackup>& backups) {
+  for (;;) {
+    auto version = Reader(body).Read<std::string>();
+    if (version == CurrentSaveVersion) return body;
+    auto next = UpgradeToNextVersion(body, now, found);
+    backups.push_back({version, std::exchange(body, std::move(next))});
+  }
 }
 
 }  // namespace game

@@ -18,6 +18,13 @@ bool IsOlderVersion(std::string_view version, std::string_view than);
 // before 1.0.0 come out new and empty; a version that no save ever had is a ReadError. `now` is the time on
 // the player's clock.
 Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, Facts& found);
-Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found);
+
+// The body of a save as it was before a step of its upgrade.
+struct SaveBackup {
+  std::string Version;
+  Bytes Body;
+};
+Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,
+                              std::vector<SaveBackup>& backups);
 
 }  // namespace game

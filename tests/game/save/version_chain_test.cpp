@@ -211,6 +211,11 @@ TEST(VersionChain, PetsOfOneLevelLeaveAFactEach) {
   EXPECT_EQ(levels, (std::vector<Fact>{"2_3", "2_3"}));
 }
 
+Bytes Upgrade(const Bytes& body, Facts& found) {
+  std::vector<SaveBackup> backups;
+  return UpgradeToCurrentVersion(body, Now, found, backups);
+}
+
 SerializableFullSaveState ReadCurrent(const Bytes& body) {
   Reader reader(body);
   EXPECT_EQ(reader.Read<std::string>(), CurrentSaveVersion);
@@ -225,8 +230,7 @@ TEST(VersionChain, EveryVersionReachesTheCurrentOne) {
   for (size_t i = 0; i < std::size(versions); ++i) {
     Facts found;
     Bytes item = BytesOf(1, 1, "coin", 6), gear = i < 15 ? BytesOf(0) : Bytes();
-    auto save = ReadCurrent(
-        UpgradeToCurrentVersion(SaveOf(versions[i], {{"Inventory", BytesOf(item, gear)}}), Now, found));
+    auto save = ReadCurrent(Upgrade(SaveOf(versions[i], {{"Inventory", BytesOf(item, gear)}}), found));
     EXPECT_EQ(HexOf(save.Inventory), Hex(BytesOf(true, item))) << versions[i];
     EXPECT_EQ(save.Gear.has_value(), i < 15) << versions[i];
     for (size_t j = 0; j < std::size(versions); ++j)
@@ -251,7 +255,11 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
                               {"BattlePass", BytesOf(1, "level", Flags{{"free", true}}, Flags())},
                               {"CashShop", BytesOf(int64_t(5), 1, "daily", true)}});
   Facts found;
-  auto save = ReadCurrent(UpgradeToCurrentVersion(old, Now, found));
+  std::vector<SaveBackup> backups;
+  auto save = ReadCurrent(UpgradeToCurrentVersion(old, Now, found, backups));
+  EXPECT_EQ(backups.front().Version, "1.0.0");
+  EXPECT_EQ(backups.front().Body, old);
+  EXPECT_EQ(backups.back().Version, "4.2.0");
 
   EXPECT_EQ(HexOf(save.Progression),
             Hex(BytesOf(true, 30, 20, 400, 1, "hero", 4, 12, 1, "capsule", 9, true)));
@@ -269,17 +277,16 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
   EXPECT_EQ(found.At("4.1.0|gearLevel|Hasty_Gloves|instance"), Fact(12));
 
   for (size_t length = 0; length < old.size(); ++length)
-    EXPECT_THROW(UpgradeToCurrentVersion(Bytes(old.begin(), old.begin() + length), Now, found), ReadError)
-        << length;
+    EXPECT_THROW(Upgrade(Bytes(old.begin(), old.begin() + length), found), ReadError) << length;
 }
 
 TEST(VersionChain, LostVersionsBecomeNewSavesAndUnknownOnesAreRefused) {
   Facts found;
   for (const char* lost : {"0.7.2", "0.7", "0.1.12"})
-    EXPECT_EQ(UpgradeToCurrentVersion(BytesOf(lost, "whatever"), Now, found), SaveOf("4.3.0", {})) << lost;
+    EXPECT_EQ(Upgrade(BytesOf(lost, "whatever"), found), SaveOf("4.3.0", {})) << lost;
   EXPECT_TRUE(found.empty());
   for (const char* unknown : {"2.2.0", "0.7.3", "4.3", "4.4.0", "", " ", "save", "1..0", "-1.0.0"})
-    EXPECT_THROW(UpgradeToCurrentVersion(BytesOf(unknown, Bytes(100)), Now, found), ReadError) << unknown;
+    EXPECT_THROW(Upgrade(BytesOf(unknown, Bytes(100)), found), ReadError) << unknown;
 }
 
 TEST(VersionChain, ItemsOfUnknownKindsAreRefused) {
