@@ -222,32 +222,4 @@ struct Facts : engine::OrderedMap<std::string, Fact> {
   void AddInt(const std::string& key, int32_t amount);  // on top of what is there
 };
 
-// Steps from an old record to the next form: each reads exactly the old bytes and writes the new ones.
-template <class T>
-void Copy(Reader& old, Writer& next) {
-  next.Write(old.Read<T>());
-}
-
-template <class Step>  // called as step(old, next, facts), here and below
-void UpgradeList(Reader& old, Writer& next, Facts& facts, Step step) {
-  int32_t count = old.Count();
-  next.Write(count);
-  for (int32_t i = 0; i < count; ++i) step(old, next, facts);
-}
-
-template <class Key, class Step>
-void UpgradeDictionary(Reader& old, Writer& next, Facts& facts, Step step) {
-  UpgradeList(old, next, facts, [&](Reader&, Writer&, Facts&) {
-    Copy<Key>(old, next);
-    step(old, next, facts);
-  });
-}
-
-template <class Step>
-void UpgradeOptional(Reader& old, Writer& next, Facts& facts, Step step) {
-  bool isPresent = old.Read<bool>();
-  next.Write(isPresent);
-  if (isPresent) step(old, next, facts);
-}
-
 }  // namespace game

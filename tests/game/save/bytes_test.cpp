@@ -67,25 +67,5 @@ TEST(Bytes, DamagedBytesNameThePlaceAndAllocateNothing) {
   }
 }
 
-TEST(Bytes, StepsLeaveBothSidesBehindWhatTheyUpgraded) {
-  auto bytes = BytesOfHex("020000000161010000000162020000000001050000002a");
-  Reader old(bytes);
-  Writer next;
-  Facts facts;
-  auto widen = [](Reader& from, Writer& to, Facts& found) {
-    int32_t amount = from.Read<int32_t>();
-    found.AddInt("sum", amount);
-    to.Write(int64_t(amount));
-  };
-  UpgradeDictionary<std::string>(old, next, facts, widen);
-  UpgradeOptional(old, next, facts, widen);
-  UpgradeOptional(old, next, facts, widen);
-  EXPECT_EQ(old.Remaining(), 1u);
-  EXPECT_EQ(Hex(next.Written()),
-            "0200000001610100000000000000016202000000000000000001"
-            "0500000000000000");
-  EXPECT_EQ(std::get<int32_t>(facts.At("sum")), 8);
-}
-
 }  // namespace
 }  // namespace game
