@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The one generator that the game's rules draw from. Its whole state is four words, so that a run's dice can be
-// stored in a save and thrown again.
+// The one generator that the game's rules draw from. Its whole state is four words, so that a run's dice can
+// be stored in a save and thrown again.
 class Random {
  public:
   using State = std::array<uint32_t, 4>;

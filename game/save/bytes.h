@@ -83,26 +83,9 @@ class Reader {
 
   template <class T>
   T Read() {
-    if constexpr (std::is_same_v<T, bool>) {
-      return Raw(1)[0] != 0;
-    } else if constexpr (std::is_enum_v<T>) {
-      return static_cast<T>(Read<int32_t>());
-    } else if constexpr (std::is_arithmetic_v<T>) {
-      T value;
-      std::memcpy(&value, Raw(sizeof(T)).data(), sizeof(T));
-      return value;
-    } else if constexpr (std::is_same_v<T, std::string>) {
-      auto text = Raw(TextLength());
-      return std::string(text.begin(), text.end());
-    } else if constexpr (std::is_same_v<T, engine::DateTime>) {
-      return engine::DateTime::Clamped(Read<int64_t>());  // one impossible date must not cost the whole save
-    } else if constexpr (std::is_same_v<T, engine::Duration>) {
-      return {Read<int64_t>()};
-    } else {
-      T value;
-      Fill(value);
-      return value;
-    }
+    T value{};
+    ReadInto(value);
+    return value;
   }
 
   // How many elements of a list or dictionary follow; each takes at least one byte.
@@ -122,7 +105,7 @@ class Reader {
   template <class T>
   void operator()(const char* name, T& field) {
     try {
-      field = Read<T>();
+      ReadInto(field);
     } catch (ReadError& error) {
       error.AddOuter(name);
       throw;
@@ -136,33 +119,41 @@ class Reader {
   size_t TextLength();
   [[noreturn]] void FailAtEnd(size_t length) const;
 
-  template <SavedRecord T>
-  void Fill(T& record) {
-    T::Fields(record, *this);
-  }
   template <class T>
-  void Fill(std::optional<T>& value) {
-    if (Read<bool>()) value = Read<T>();
-  }
-  template <class A, class B>
-  void Fill(std::pair<A, B>& pair) {
-    pair.first = Read<A>();
-    pair.second = Read<B>();
-  }
-  template <class T>
-  void Fill(std::vector<T>& list) {
-    ForEachElement([&] { list.push_back(Read<T>()); });
-  }
-  template <class Key, class Value>
-  void Fill(engine::OrderedMap<Key, Value>& map) {
-    ForEachElement([&] {
-      Key key = Read<Key>();
-      map.Set(key, Read<Value>());
-    });
+  void ReadInto(T& fresh) {
+    if constexpr (std::is_same_v<T, bool>) {
+      fresh = Raw(1)[0] != 0;
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+      static_assert(std::endian::native == std::endian::little);
+      std::memcpy(&fresh, Raw(sizeof(T)).data(), sizeof(T));
+    } else if constexpr (std::is_same_v<T, std::string>) {
+      auto text = Raw(TextLength());
+      fresh.assign(reinterpret_cast<const char*>(text.data()), text.size());
+    } else if constexpr (std::is_same_v<T, engine::DateTime>) {
+      fresh = T::Clamped(Read<int64_t>());  // one impossible date must not cost the whole save
+    } else if constexpr (std::is_same_v<T, engine::Duration>) {
+      ReadInto(fresh.Ticks);
+    } else if constexpr (IsA<T, std::optional>) {
+      if (Read<bool>()) ReadInto(fresh.emplace());
+    } else if constexpr (IsA<T, std::pair>) {
+      ReadInto(fresh.first);
+      ReadInto(fresh.second);
+    } else if constexpr (IsA<T, std::vector>) {
+      int32_t count = Count();
+      fresh.reserve(std::min<size_t>(count, Remaining() / 8));  // a false count must not claim much memory
+      ForEachElement(count, [&] { ReadInto(fresh.emplace_back()); });
+    } else if constexpr (IsA<T, engine::OrderedMap>) {
+      ForEachElement(Count(), [&] {
+        auto key = Read<std::remove_const_t<typename T::value_type::first_type>>();
+        fresh.Set(key, Read<typename T::value_type::second_type>());
+      });
+    } else {
+      T::Fields(fresh, *this);
+    }
   }
   template <class Step>
-  void ForEachElement(Step step) {
-    int32_t count = Count(), i = 0;
+  void ForEachElement(int32_t count, Step step) {
+    int32_t i = 0;
     try {
       for (; i < count; ++i) step();
     } catch (ReadError& error) {
