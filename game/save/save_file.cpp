@@ -109,7 +109,8 @@ std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<con
 
     LoadedSave loaded;
     if (version != CurrentSaveVersion) {
-      body = UpgradeToCurrentVersion(Bytes(file.begin(), file.end()), now, loaded.VersionUpgradeExtraData);
+      body = UpgradeToCurrentVersion(Bytes(file.begin(), file.end()), now, loaded.VersionUpgradeExtraData,
+                                     loaded.Backups);
       file = body;
     }
     Reader reader(file);

@@ -6,6 +6,7 @@
 #include "engine/files.h"
 #include "game/save/full_save.h"
 #include "game/save/run_records.h"
+#include "game/save/version_chain.h"
 
 // The files on the player's device: from bytes to records and back. Reading gives a value and touches nothing
 // that is loaded; no error leaves it.
@@ -20,12 +21,6 @@ class SaveKey {
 
  private:
   std::array<uint8_t, 32> _bytes;
-};
-
-// The body of a save as it was in an older version, before a step of its upgrade.
-struct SaveBackup {
-  std::string Version;
-  Bytes Body;
 };
 
 struct LoadedSave {
