@@ -1,4 +1,4 @@
-// Throws damaged saves at the reader: fuzz_save -max_total_time=30 tests/fuzz/save_seeds
+// Throws damaged saves at the reader, from the build folder: ./fuzz_save -max_total_time=30 save_seeds
 
 #include <cstdlib>
 
