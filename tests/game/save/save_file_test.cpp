@@ -88,7 +88,7 @@ TEST(SaveFile, TheCipherIsTheOneOfStoredFiles) {
   auto file = BytesOfHex(EncipheredEmptySave);
   ASSERT_TRUE(std::holds_alternative<LoadedSave>(DecodeFullSave(file, Key, Now)));
   EXPECT_TRUE(std::holds_alternative<UnreadableSave>(
-      DecodeFullSave(file, SaveKey("another key of thirty-two letters"), Now)));
+      DecodeFullSave(file, SaveKey("another key of thirty-two signs."), Now)));
 
   for (size_t length = 0; length < file.size(); ++length)
     EXPECT_TRUE(IsUnreadable(std::span(file).first(length))) << length;
@@ -137,14 +137,15 @@ TEST(SaveFile, ARunComesBackAsItWasWritten) {
 
 class SaveFolder : public testing::Test {
  protected:
-  SaveFolder() {
-    std::string name = testing::TempDir() + "saveXXXXXX";
-    _folder = mkdtemp(name.data());
-  }
   ~SaveFolder() override { std::filesystem::remove_all(_folder); }
 
-  std::filesystem::path _folder;
-  std::filesystem::path _save = _folder / "my.udf.saves.udf", _metadata = _folder / "meta.udf";
+  static std::filesystem::path NewFolder() {
+    std::string name = testing::TempDir() + "saveXXXXXX";
+    return mkdtemp(name.data());
+  }
+
+  std::filesystem::path _folder = NewFolder(), _save = _folder / "my.udf.saves.udf",
+                        _metadata = _folder / "meta.udf";
 };
 
 TEST_F(SaveFolder, ASaveIsWrittenWithItsPlayTime) {
@@ -179,7 +180,7 @@ TEST_F(SaveFolder, AFailedWriteLeavesTheOldFilesAndNoOther) {
   EXPECT_NE(GetLocalSaveFile(_folder, _metadata).DataError, "");
 }
 
-TEST_F(SaveFolder, BackupsStandBesideTheirFile) {
+TEST(SaveFile, BackupsStandBesideTheirFile) {
   EXPECT_EQ(GetBackupPath("my.udf/save.udf", "4.2.0"), "my.udf/save-backup-4.2.0.udf");
 }
 
