@@ -44,9 +44,11 @@ void Writer::WriteText(std::string_view text) {
   Raw({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
 }
 
-Bytes Writer::Take() {
-  _bytes.resize(std::exchange(_size, 0));
-  return std::exchange(_bytes, {});
+void Writer::Reserve(size_t capacity) {
+  auto bytes = std::make_unique_for_overwrite<uint8_t[]>(capacity);
+  std::copy_n(_bytes.get(), _size, bytes.get());
+  _bytes = std::move(bytes);
+  _capacity = capacity;
 }
 
 void Facts::AddInt(const std::string& key, int32_t amount) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstring>
 #include <exception>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -96,8 +97,6 @@ class Reader {
     return _bytes.subspan(_position - length, length);
   }
 
-  size_t Position() const { return _position; }
-  void Rewind(size_t position) { _position = std::min(position, _position); }
   size_t Remaining() const { return _bytes.size() - _position; }
   [[noreturn]] void Fail(std::string reason) const { throw ReadError(_position, std::move(reason)); }
 
@@ -128,7 +127,7 @@ class Reader {
       std::memcpy(&fresh, Raw(sizeof(T)).data(), sizeof(T));
     } else if constexpr (std::is_same_v<T, std::string>) {
       auto text = Raw(TextLength());
-      fresh.assign(reinterpret_cast<const char*>(text.data()), text.size());
+      fresh = std::string(reinterpret_cast<const char*>(text.data()), text.size());
     } else if constexpr (std::is_same_v<T, engine::DateTime>) {
       fresh = T::Clamped(Read<int64_t>());  // one impossible date must not cost the whole save
     } else if constexpr (std::is_same_v<T, engine::Duration>) {
@@ -165,6 +164,9 @@ class Reader {
 
 class Writer {
  public:
+  Writer() = default;
+  explicit Writer(size_t room) { Reserve(room); }
+
   template <class T>
   void Write(const T& value) {
     if constexpr (std::is_same_v<T, bool>) {
@@ -201,18 +203,19 @@ class Writer {
     Write(field);
   }
 
-  std::span<const uint8_t> Written() const { return {_bytes.data(), _size}; }
-  Bytes Take();
+  std::span<const uint8_t> Written() const { return {_bytes.get(), _size}; }
+  Bytes Take() const { return {_bytes.get(), _bytes.get() + _size}; }
 
  private:
-  Bytes _bytes;  // longer than what is written, so that it seldom grows
-  size_t _size = 0;
+  std::unique_ptr<uint8_t[]> _bytes;  // not a vector, which would fill with zeros what is written next
+  size_t _size = 0, _capacity = 0;
 
   void WriteText(std::string_view text);
+  void Reserve(size_t capacity);
   uint8_t* Grow(size_t length) {
-    if (_bytes.size() - _size < length) _bytes.resize(std::max<size_t>(256, 2 * (_size + length)));
+    if (_capacity - _size < length) Reserve(std::max<size_t>(256, 2 * (_size + length)));
     _size += length;
-    return _bytes.data() + _size - length;
+    return _bytes.get() + _size - length;
   }
 };
 

@@ -121,7 +121,7 @@ std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<con
 }
 
 Bytes EncodeFullSave(const SerializableFullSaveState& save, const SaveKey& key) {
-  Writer body;
+  Writer body(1 << 20);  // more than saves need: room that stays unused costs nothing, growing does
   body.Write(CurrentSaveVersion);
   body.Write(save);
   return EncryptData(body.Written(), key);
