@@ -13,7 +13,7 @@ class Random {
 
   static void Seed(int32_t seed);
   static const State& CurrentState() { return _state; }
-  static void SetState(const State& state) { _state = state; }
+  static void SetState(const State& state);
 
   static int Range(int min, int end);        // end itself is never drawn; min when there is no room
   static float Range(float min, float max);  // both ends can be drawn

@@ -29,7 +29,7 @@ std::vector<Component*> HookList::TakeRunning() {
 
 World::World() {
   GameClock = Clock{.localNow = GameClock.localNow};  // a new game begins at 0
-  _root._parent = &_root;  // marks the top: see SceneObject::Parent
+  _root._parent = &_root;                             // marks the top: see SceneObject::Parent
   _root._isActive = true;
 }
 

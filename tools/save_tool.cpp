@@ -47,7 +47,7 @@ Json ToJson(const T& value) {
   } else if constexpr (IsA<T, std::variant>) {
     return std::visit([](const auto& chosen) { return ToJson(chosen); }, value);
   } else if constexpr (IsA<T, std::pair>) {
-    return {ToJson(value.first), ToJson(value.second)};
+    return Json::array({ToJson(value.first), ToJson(value.second)});
   } else if constexpr (IsA<T, std::vector>) {
     auto list = Json::array();
     for (const auto& element : value) list.push_back(ToJson(element));

@@ -104,17 +104,17 @@ std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<con
       body = std::move(*plain);
       file = body;
     }
-    auto version = Reader(file).Read<std::string>();
+    Reader reader(file);
+    auto version = ReadVersion(reader);
     if (IsOlderVersion(CurrentSaveVersion, version)) return NewerSave{version};
 
     LoadedSave loaded;
     if (version != CurrentSaveVersion) {
       body = UpgradeToCurrentVersion(Bytes(file.begin(), file.end()), now, loaded.VersionUpgradeExtraData,
                                      loaded.Backups);
-      file = body;
+      reader = Reader(body);
+      ReadVersion(reader);
     }
-    Reader reader(file);
-    reader.Read<std::string>();
     loaded.FullSave = ReadLast<SerializableFullSaveState>(reader);
     return loaded;
   });

@@ -21,6 +21,8 @@ constexpr std::string_view VersionNames[] = {"1.0.0", "1.1.0", "1.2.0",  "1.3.0"
                                              "3.1.0", "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
 static_assert(std::size(VersionNames) == V4_3_0 + 1 && VersionNames[V4_3_0] == CurrentSaveVersion);
 
+constexpr std::string_view LastLostVersion = "0.7.2";  // its saves, and older ones, were never carried on
+
 // Facts of one kind need keys of their own, and what they tell of may have no name.
 std::string NewGuid() {
   uint8_t bytes[16];
@@ -360,12 +362,6 @@ std::optional<std::vector<unsigned>> NumbersOf(std::string_view version) {
   }
 }
 
-// The saves of 0.7.2 and before were never carried on.
-bool IsLost(std::string_view version) {
-  auto numbers = NumbersOf(version);
-  return numbers && !numbers->empty() && *numbers <= std::vector<unsigned>{0, 7, 2};
-}
-
 }  // namespace
 
 bool IsOlderVersion(std::string_view version, std::string_view than) {
@@ -374,17 +370,24 @@ bool IsOlderVersion(std::string_view version, std::string_view than) {
   return *numbers < *thanNumbers;
 }
 
+std::string ReadVersion(Reader& body) {
+  auto version = body.Read<std::string>();
+  auto numbers = NumbersOf(version);
+  if (!numbers || numbers->empty()) body.Fail("it does not begin with a version");
+  return version;
+}
+
 Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, Facts& found) {
   Reader old(body);
   Writer next;
-  auto version = old.Read<std::string>();
-  if (IsLost(version)) {
+  auto version = ReadVersion(old);
+  if (!IsOlderVersion(LastLostVersion, version)) {
     next.Write(CurrentSaveVersion);
     next.Write(SerializableFullSaveState());
     return next.Take();
   }
   auto last = std::end(VersionNames) - 1, name = std::find(std::begin(VersionNames), last, version);
-  if (name == last) old.Fail("no save was ever upgraded from its version");
+  if (name == last) old.Fail("no save ever had the version " + version);
 
   next.Write(name[1]);
   Step step{Version(name - VersionNames), old, next, found, now};
@@ -404,7 +407,8 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
 Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,
                               std::vector<SaveBackup>& backups) {
   for (;;) {
-    auto version = Reader(body).Read<std::string>();
+    Reader reader(body);
+    auto version = ReadVersion(reader);
     if (version == CurrentSaveVersion) return body;
     auto next = UpgradeToNextVersion(body, now, found);
     backups.push_back({version, std::exchange(body, std::move(next))});

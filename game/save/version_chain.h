@@ -13,6 +13,9 @@ inline constexpr std::string_view CurrentSaveVersion = "4.3.0";
 // of another kind is an error.
 bool IsOlderVersion(std::string_view version, std::string_view than);
 
+// What the body of a save begins with.
+std::string ReadVersion(Reader& body);
+
 // The body of an older save, its version and its records, in the form of the version that followed. What only
 // the loaded game can make up for is left in `found`, beside "<old version>_upgraded". Saves from
 // before 1.0.0 come out new and empty; a version that no save ever had is a ReadError. `now` is the time on

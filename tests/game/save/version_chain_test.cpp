@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/errors.h"
-#include "game/save/full_save.h"
+#include "game/save/save_file.h"
 #include "tests/game/save/hex.h"
 #include "tests/game/save/old_saves.h"
 
@@ -278,6 +278,20 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
 
   for (size_t length = 0; length < old.size(); ++length)
     EXPECT_THROW(Upgrade(Bytes(old.begin(), old.begin() + length), found), ReadError) << length;
+}
+
+// Small files of several versions, which also feed the fuzzer.
+TEST(VersionChain, StoredSavesStayReadable) {
+  const SaveKey key(std::string(32, 'k'));
+  for (const char* version : {"1.0.0", "2.0.0", "3.1.0", "4.1.0", "4.3.0"}) {
+    Bytes file;
+    EXPECT_EQ(engine::ReadWhole(std::string("tests/fuzz/save_seeds/") + version, file), "");
+    auto save = DecodeFullSave(file, key, Now);
+    ASSERT_TRUE(std::holds_alternative<LoadedSave>(save))
+        << version << ": " << std::get<UnreadableSave>(save).Place;
+    EXPECT_EQ(std::get<LoadedSave>(save).FullSave.Inventory->StackableItems[0].Type,
+              TechnicalInventoryItemType::Resource);
+  }
 }
 
 TEST(VersionChain, LostVersionsBecomeNewSavesAndUnknownOnesAreRefused) {
