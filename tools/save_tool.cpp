@@ -91,8 +91,7 @@ LoadedSave ReadFullSave(const std::string& path, const std::optional<SaveKey>& k
 
 void DumpFullSave(const std::string& path, const std::optional<SaveKey>& key) {
   auto save = ReadFullSave(path, key);
-  auto version = save.Backups.empty() ? std::string(CurrentSaveVersion) : save.Backups[0].Version;
-  Print({{"version", version},
+  Print({{"version", save.Version},
          {"records", ToJson(save.FullSave)},
          {"facts", ToJson(save.VersionUpgradeExtraData)}});
 }

@@ -96,7 +96,8 @@ std::optional<Bytes> DecryptData(std::span<const uint8_t> file, const SaveKey& k
 std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<const uint8_t> file,
                                                                    const SaveKey& key, engine::DateTime now) {
   using Result = std::variant<LoadedSave, NewerSave, UnreadableSave>;
-  return Guarded<Result>([&]() -> Result {
+  LoadedSave loaded;
+  auto result = Guarded<Result>([&]() -> Result {
     Bytes body;
     if (IsEncrypted(file)) {
       auto plain = DecryptData(file, key);
@@ -105,19 +106,21 @@ std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<con
       file = body;
     }
     Reader reader(file);
-    auto version = ReadVersion(reader);
-    if (IsOlderVersion(CurrentSaveVersion, version)) return NewerSave{version};
+    loaded.Version = ReadVersion(reader);
+    if (IsOlderVersion(CurrentSaveVersion, loaded.Version)) return NewerSave{loaded.Version};
 
-    LoadedSave loaded;
-    if (version != CurrentSaveVersion) {
+    if (loaded.Version != CurrentSaveVersion) {
       body = UpgradeToCurrentVersion(Bytes(file.begin(), file.end()), now, loaded.VersionUpgradeExtraData,
                                      loaded.Backups);
       reader = Reader(body);
       ReadVersion(reader);
     }
     loaded.FullSave = ReadLast<SerializableFullSaveState>(reader);
-    return loaded;
+    return std::move(loaded);
   });
+  if (auto* unreadable = std::get_if<UnreadableSave>(&result))
+    unreadable->Backups = std::move(loaded.Backups);
+  return result;
 }
 
 Bytes EncodeFullSave(const SerializableFullSaveState& save, const SaveKey& key) {

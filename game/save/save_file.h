@@ -24,6 +24,7 @@ class SaveKey {
 };
 
 struct LoadedSave {
+  std::string Version;  // of the file
   SerializableFullSaveState FullSave;
   Facts VersionUpgradeExtraData;  // empty when the save was current
   std::vector<SaveBackup> Backups;
@@ -34,6 +35,7 @@ struct NewerSave {
 struct UnreadableSave {
   std::string Place;
   std::string Reason;
+  std::vector<SaveBackup> Backups = {};  // as far as its upgrade came
 };
 
 // `now` is the time on the player's clock, which some upgrades need.

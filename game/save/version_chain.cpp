@@ -16,12 +16,13 @@ namespace {
 
 using namespace history;
 
-constexpr std::string_view VersionNames[] = {"1.0.0", "1.1.0", "1.2.0",  "1.3.0",  "2.0.0",  "2.1.0",
-                                             "2.3.0", "2.4.0", "2.4.30", "2.4.35", "2.4.40", "3.0.0",
-                                             "3.1.0", "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
+constexpr std::string_view VersionNames[] = {"1.1.0", "1.2.0",  "1.3.0",  "2.0.0",  "2.1.0", "2.3.0",
+                                             "2.4.0", "2.4.30", "2.4.35", "2.4.40", "3.0.0", "3.1.0",
+                                             "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
 static_assert(std::size(VersionNames) == V4_3_0 + 1 && VersionNames[V4_3_0] == CurrentSaveVersion);
 
 constexpr std::string_view LastLostVersion = "0.7.2";  // its saves, and older ones, were never carried on
+constexpr std::string_view FirstVersion = "1.0.0", FormOfFirstVersion = "1.1.0";
 
 // Facts of one kind need keys of their own, and what they tell of may have no name.
 std::string NewGuid() {
@@ -381,6 +382,11 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
   Reader old(body);
   Writer next;
   auto version = ReadVersion(old);
+  if (version == FirstVersion) {
+    found.Set("1.0.0_updateBeginnerJourney", true);
+    found.Set("1.0.0_upgraded", true);
+    version = FormOfFirstVersion;
+  }
   if (!IsOlderVersion(LastLostVersion, version)) {
     next.Write(CurrentSaveVersion);
     next.Write(SerializableFullSaveState());
@@ -399,7 +405,6 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
     throw;
   }
 
-  if (step.From == V1_0_0) found.Set("1.0.0_updateBeginnerJourney", true);
   found.Set(version + "_upgraded", true);
   return next.Take();
 }
@@ -410,8 +415,9 @@ Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,
     Reader reader(body);
     auto version = ReadVersion(reader);
     if (version == CurrentSaveVersion) return body;
-    auto next = UpgradeToNextVersion(body, now, found);
-    backups.push_back({version, std::exchange(body, std::move(next))});
+    if (IsOlderVersion(LastLostVersion, version))
+      backups.push_back({version == FirstVersion ? std::string(FormOfFirstVersion) : version, body});
+    body = UpgradeToNextVersion(body, now, found);
   }
 }
 

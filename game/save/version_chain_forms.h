@@ -13,7 +13,6 @@ namespace game::history {
 
 // Every version that changed something, and a few that didn't.
 enum Version {
-  V1_0_0,
   V1_1_0,
   V1_2_0,
   V1_3_0,
@@ -99,6 +98,6 @@ void Held(Step& step) {
 template <Version First, Form Field>
 constexpr Form Since = Held<First, V4_3_0, Field>;
 template <Version Last, Form Field>
-constexpr Form Until = Held<V1_0_0, Last, Field>;
+constexpr Form Until = Held<V1_1_0, Last, Field>;
 
 }  // namespace game::history

@@ -124,6 +124,22 @@ TEST(SaveFile, DamagedBodiesAreUnreadable) {
   EXPECT_EQ(std::get<UnreadableSave>(result).Reason, "Type 6 is unknown");
 }
 
+TEST(SaveFile, AnOldSaveIsKeptAsItWasBeforeEachStep) {
+  // 4.1.0 holds 20 absent records; the rest of its history is told beside the version chain.
+  auto old = BytesOfHex("05342e312e30" + std::string(40, '0'));
+  auto result = DecodeFullSave(old, Key, Now);
+  auto& loaded = std::get<LoadedSave>(result);
+  EXPECT_EQ(loaded.Version, "4.1.0");
+  EXPECT_TRUE(loaded.VersionUpgradeExtraData.Contains("4.2.0_upgraded"));
+  ASSERT_EQ(loaded.Backups.size(), 2u);
+  EXPECT_EQ(loaded.Backups[0].Body, old);
+
+  old.pop_back();
+  auto damaged = DecodeFullSave(old, Key, Now);
+  ASSERT_EQ(std::get<UnreadableSave>(damaged).Backups.size(), 1u);
+  EXPECT_EQ(std::get<UnreadableSave>(damaged).Backups[0].Body, old);
+}
+
 TEST(SaveFile, ASaveOfANewerGameIsLeftAlone) {
   auto result = DecodeFullSave(BytesOfHex("06342e31302e30"), Key, Now);
   EXPECT_EQ(std::get<NewerSave>(result).Version, "4.10.0");

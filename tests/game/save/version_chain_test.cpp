@@ -257,7 +257,7 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
   Facts found;
   std::vector<SaveBackup> backups;
   auto save = ReadCurrent(UpgradeToCurrentVersion(old, Now, found, backups));
-  EXPECT_EQ(backups.front().Version, "1.0.0");
+  EXPECT_EQ(backups.front().Version, "1.1.0") << "a save of 1.0.0 has its form";
   EXPECT_EQ(backups.front().Body, old);
   EXPECT_EQ(backups.back().Version, "4.2.0");
 
