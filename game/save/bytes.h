@@ -204,7 +204,7 @@ class Writer {
   }
 
   std::span<const uint8_t> Written() const { return {_bytes.get(), _size}; }
-  Bytes Take() const { return {_bytes.get(), _bytes.get() + _size}; }
+  Bytes ToBytes() const { return {_bytes.get(), _bytes.get() + _size}; }
 
  private:
   std::unique_ptr<uint8_t[]> _bytes;  // not a vector, which would fill with zeros what is written next

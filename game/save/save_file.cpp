@@ -141,7 +141,7 @@ std::variant<SerializableOngoingRunState, UnreadableSave> DecodeOngoingRun(std::
 Bytes EncodeOngoingRun(const SerializableOngoingRunState& run) {
   Writer writer;
   writer.Write(run);
-  return writer.Take();
+  return writer.ToBytes();
 }
 
 LocalSaveFile GetLocalSaveFile(const std::filesystem::path& fullSavePath,

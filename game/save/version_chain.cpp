@@ -390,7 +390,7 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
   if (!IsOlderVersion(LastLostVersion, version)) {
     next.Write(CurrentSaveVersion);
     next.Write(SerializableFullSaveState());
-    return next.Take();
+    return next.ToBytes();
   }
   auto last = std::end(VersionNames) - 1, name = std::find(std::begin(VersionNames), last, version);
   if (name == last) old.Fail("no save ever had the version " + version);
@@ -406,7 +406,7 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
   }
 
   found.Set(version + "_upgraded", true);
-  return next.Take();
+  return next.ToBytes();
 }
 
 Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,

@@ -1,4 +1,5 @@
-// Throws damaged saves at the reader, from the build folder: ./fuzz_save -max_total_time=30 save_seeds
+// Throws damaged saves at the reader, and keeps those that reach further in the first folder it is given:
+// build/check/fuzz_save -max_total_time=30 build/check/found_saves tests/fuzz/save_seeds
 
 #include <cstdlib>
 
@@ -18,7 +19,7 @@ template <class T>
 Bytes Written(const T& record) {
   Writer writer;
   writer.Write(record);
-  return writer.Take();
+  return writer.ToBytes();
 }
 
 }  // namespace

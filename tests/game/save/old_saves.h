@@ -18,7 +18,7 @@ Bytes BytesOf(const Values&... values) {
       writer.Write(value);
   };
   (write(values), ...);
-  return writer.Take();
+  return writer.ToBytes();
 }
 
 // The records of a save in each version, in their order. A star marks the dictionaries without a presence
@@ -85,7 +85,7 @@ inline Bytes SaveOf(const std::string& version, engine::OrderedMap<std::string, 
     records.Remove(name);
   }
   if (!records.empty()) throw std::invalid_argument(version + " holds no " + records.begin()->first);
-  return body.Take();
+  return body.ToBytes();
 }
 
 }  // namespace game
