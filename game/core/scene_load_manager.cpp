@@ -19,9 +19,8 @@ namespace {
 constexpr float FadeDuration = 0.5f;
 }
 
-void SceneLoadManager::OnCreated() { Managers::SceneLoad = this; }
-
-void SceneLoadManager::OnStarted() {
+void SceneLoadManager::OnCreated() {
+  Managers::SceneLoad = this;
   auto& world = World::Current();
   world.SceneLoaded += {this, &SceneLoadManager::OnSceneLoaded};
   world.SceneUnloaded += {this, &SceneLoadManager::OnSceneUnloaded};

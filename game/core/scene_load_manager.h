@@ -25,7 +25,6 @@ class SceneLoadManager : public engine::Component {
                                      std::function<void()> onSceneLoaded = {});
 
   void OnCreated() override;
-  void OnStarted() override;
 
  private:
   std::vector<std::string> _pending;
