@@ -93,6 +93,11 @@ Vec2 Screen::Size() const {
   return {static_cast<float>(width), static_cast<float>(height)};
 }
 
+void Screen::SetSize(int width, int height) {
+  if (_window && Size() != Vec2{static_cast<float>(width), static_cast<float>(height)})
+    SDL_SetWindowSize(_window, width, height);
+}
+
 void Screen::Show(const Picture& picture, Vec2 corner, float scale) {
   int width = 0, height = 0;
   if (_shown) SDL_QueryTexture(_shown, nullptr, nullptr, &width, &height);

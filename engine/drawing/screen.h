@@ -45,6 +45,7 @@ class Screen : public Object, public Single<Screen> {
   ~Screen() override;
 
   Vec2 Size() const;  // in pixels; the player may change it at any time
+  void SetSize(int width, int height);  // of the window; a picture in memory keeps its own
   SDL_Renderer* Renderer() const { return _renderer; }
   SDL_Window* Window() const { return _window; }  // null without one
 

@@ -13,11 +13,7 @@ class SkillCore;
 class SkillContext : public CombatEffectsApplierContext, public std::enable_shared_from_this<SkillContext> {
  public:
   // Of a template, for whoever may get it. It can't be cast before its applier is instantiated.
-  SkillContext(Ref<FighterEntity> caster, Ref<SkillCore> skill, int scalingLevel, game::SkillType skillType)
-      : CombatEffectsApplierContext(caster, CombatEffectsApplierType::Skill, scalingLevel),
-        Skill(skill),
-        SkillType(skillType) {}
-  SkillContext(Ref<FighterEntity> caster, Ref<LiteSkillCore> liteSkill, int scalingLevel);
+  SkillContext(Ref<FighterEntity> caster, Ref<SkillCore> skill, int scalingLevel, game::SkillType skillType);
 
   // Skills that stand below their fighter already.
   static std::shared_ptr<SkillContext> OfOwnSkill(Ref<FighterEntity> caster, Ref<SkillCore> skill,

@@ -58,7 +58,12 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   bool RemoveStatusOnFighterDeath() const { return _removeStatusOnFighterDeath; }
   const std::vector<FighterHarmType>& StatusHarmTypes() const { return _statusHarmTypes; }
 
+  std::vector<Ref<StatusCore>> GetLinkedStatuses(Ref<FighterEntity> fighter) const;
+  bool ShowStatusFullNameInDescription() const { return _showStatusFullNameInDescription; }
+
   const StatusContextPtr& Context() const { return _context; }  // of an instance in use
+  // As if the player's fighter had it: for descriptions, which only read values from it.
+  ContextPtr DescribedOnPlayer(int scalingLevel) const;
 
  private:
   std::string _id, _analyticsName;

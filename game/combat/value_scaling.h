@@ -81,7 +81,7 @@ class SelectableScalingVariableBase {
 
   float CasterAttributeScaling(const ICombatEffectsApplierContext& context,
                                const AttributesSnapshot& snapshot) const;
-  float PowerScaling(const ICombatEffectsApplierContext* context) const;
+  float PowerScaling(const ICombatEffectsApplierContext& context) const;
 };
 
 // A number of an effect. It goes by the level and attributes of whoever began the chain that led to it.
@@ -130,6 +130,8 @@ class SelectableScalingInt : public SelectableScaling<int> {
   LevelScalableInt _levelScaledValue;
   Ref<StatusConfig> _statusToScaleOn;
   ValuesWithRangesConfig<int> _statusStacksValues;
+  int RawValue(int level, const ICombatEffectsApplierContext* context) const;
+  int ValueOfStacks(const ICombatEffectsApplierContext* context) const;
 };
 
 }  // namespace game

@@ -65,18 +65,26 @@ class AttributeType : public ClassValuedEnum<AttributeType, AttributeTypeBaseEnu
     return ModificationStyle == AttributeModificationStyle::PercentageAttributes;
   }
 
-  AttributeModificationStyle ModificationStyle;
-  float Min, Max;                     // of the final value
-  float DefaultValue;                 // when no asset gives one
-  bool IsGauge = false;               // has a current amount, from 0 to the final value
-  bool StartsAtDefaultGauge = false;  // else full
-  float DefaultGaugeValue = 0;
-  bool IsElementalDamage = false;
+  bool IsGauge() const { return _gauge != Gauge::None; }  // has a current amount, from 0 to the final value
+  float GaugeStart(float finalValue) const { return _gauge == Gauge::StartsFull ? finalValue : 0; }
+
+  const AttributeModificationStyle ModificationStyle;
+  const float Min, Max;      // of the final value
+  const float DefaultValue;  // when no asset gives one
 
  private:
+  enum class Gauge { None, StartsFull, StartsEmpty };
   int _index;
-  struct Traits;
-  constexpr AttributeType(int index, const Traits& traits);
+  Gauge _gauge;
+  constexpr AttributeType(int index, AttributeTypeBaseEnum value, AttributeModificationStyle style, float min,
+                          float max, float defaultValue, Gauge gauge = Gauge::None)
+      : ClassValuedEnum(value),
+        ModificationStyle(style),
+        Min(min),
+        Max(max),
+        DefaultValue(defaultValue),
+        _index(index),
+        _gauge(gauge) {}
 };
 
 }  // namespace game

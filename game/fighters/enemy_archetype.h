@@ -26,6 +26,7 @@ class EnemyArchetype : public engine::Asset {
 
   std::string Name() const { return _localizedName.Text(); }
   game::EnemyType EnemyType() const { return _enemyType; }
+  std::vector<std::string> SoundBanks() const;  // one for each variant; may be blank
 
  private:
   engine::LocalizedText _localizedName;

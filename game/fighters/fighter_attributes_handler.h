@@ -81,6 +81,8 @@ class FighterAttributesHandler {
 
   Entry& Of(const AttributeType& attribute) { return _entries[attribute.Index()]; }
   const Entry& Of(const AttributeType& attribute) const { return _entries[attribute.Index()]; }
+  static float Modified(const AttributeType& attribute, float value, float percents);
+  void Start(const AttributeType& attribute, float base, float flatBonus, float percentBonus);
   void HandleAttributeUpdate(const AttributeType& attribute, float oldValue);
   void InitializeAttributeGauge(const AttributeType& attribute, float oldValue, float amount);
 };
