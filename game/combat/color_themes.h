@@ -48,8 +48,11 @@ struct ColorByTextType {
 // The asset "ColorThemes": which colour tells what, all over the game.
 class ColorThemes : public engine::Asset {
  public:
-  AUTHORED(engine::Asset, SchoolsColors, TextRarityColors, _textColorsByType)
+  AUTHORED(engine::Asset, HealingColor, PlayerBasicDamageColor, EnemyDamageColor, SchoolsColors,
+           TextRarityColors, _textColorsByType)
 
+  engine::Color HealingColor, PlayerBasicDamageColor,
+      EnemyDamageColor;  // of numbers that belong to no school
   engine::OrderedMap<School, SchoolColorTheme> SchoolsColors;
   std::vector<ColorByRarity> TextRarityColors;
 

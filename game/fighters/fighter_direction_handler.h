@@ -22,9 +22,14 @@ class FighterDirectionHandler : public engine::Component {
   void Rotate(float degrees, bool instant);
   void RotateWeapon();
 
+  void OnCreated() override;
+  void OnLateUpdate() override { RotateWeapon(); }
+
  private:
+  Ref<FighterEntity> _fighter;
   Vec2 _currentDirection;
   FighterDirectionType _currentDirectionType = FighterDirectionType::Down;
+  bool IsLooking() const { return _currentDirection != Vec2(); }
 };
 
 }  // namespace game

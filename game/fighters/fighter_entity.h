@@ -145,12 +145,19 @@ class FighterEntity : public engine::Component {
   engine::SafeAction<const ContextPtr&> OnCurrentActionFinished;  // a skill; not when it was interrupted
   engine::SafeAction<> OnDeath;                                   // one frame after its death
 
+  void OnCreated() override;
+  void OnDisabled() override;
+
  private:
   Ref<engine::SceneObject> _torsoPosition, _headPosition, _feetPosition, _cameraAnchor, _HpBarParent;
   bool _canBeInterruptedFromHitstun = true;
   std::vector<StatusPicker> _statusImmunities;
   bool _destroyFighterOnDeath = true;
   bool _isDead = false;
+  bool _hasToTellDeath = false;
+
+  Routine Die();
+  void TellDeath();
 };
 
 }  // namespace game

@@ -19,6 +19,8 @@ class FighterSkillsHandler : public engine::Component {
   std::vector<Ref<ColliderBridge>> HitBoxColliders;
   engine::SafeAction<const SkillContextPtr&> OnSkillEquipped, OnSkillUnequipped;
 
+  void OnCreated() override;
+
  private:
   std::vector<Ref<engine::SceneObject>> _hitBoxCollidersParent;
 };
