@@ -4,13 +4,12 @@
 
 #include "engine/assets.h"
 #include "game/combat/effects_origin.h"
+#include "game/combat/status_picker.h"
 #include "game/core/values_with_ranges_config.h"
 
 // How an authored number grows with levels and attributes.
 
 namespace game {
-
-class StatusConfig;
 
 enum class ScalingPreset {
   PlayerSkillDamage = 0,

@@ -5,6 +5,7 @@
 
 #include "game/core/managers.h"
 #include "game/run/run_manager.h"
+#include "game/save/run_records.h"
 
 namespace game {
 
@@ -196,11 +197,9 @@ void FighterAttributesHandler::RefreshInitialShield() {
 }
 
 void FighterAttributesHandler::RestoreModifiersAndAmounts(const SerializableAttributesState& state) {
-  auto saved = [](const std::map<int, float>& values,
-                  const AttributeType& attribute) -> std::optional<float> {
-    auto found = values.find(static_cast<int>(attribute.BaseValue()));
-    return found != values.end() && std::isfinite(found->second) ? std::optional(found->second)
-                                                                 : std::nullopt;
+  auto saved = [](const engine::OrderedMap<int32_t, float>& values, const AttributeType& attribute) {
+    const float* value = values.Find(static_cast<int>(attribute.BaseValue()));
+    return value && std::isfinite(*value) ? std::optional(*value) : std::nullopt;
   };
   for (auto* attribute : AttributeType::All) {
     float oldValue = GetFinalValue(*attribute);

@@ -11,17 +11,14 @@
 
 namespace game {
 
+struct SerializableAttributesState;
+
 // Whether a modifier belongs to the run, and is saved with it, or to whoever takes it back.
 enum class ModifierLifetime { Permanent, Temporary };
 
 struct AttributeChange {
   float OldValue, NewValue;                   // final values
   std::optional<float> OldAmount, NewAmount;  // of a gauge
-};
-
-// As an ongoing run is saved, by the attributes' numbers.
-struct SerializableAttributesState {
-  std::map<int, float> PermanentAdditiveModifiers, PermanentMultiplicativeModifiers, CurrentAmounts;
 };
 
 // The attributes of one fighter: a base, bonuses from outside the run and modifiers from within make the

@@ -2,6 +2,7 @@
 #include "engine/template.h"
 #include "game/fighters/fighter_attributes_handler.h"
 #include "game/run/run_manager.h"
+#include "game/save/run_records.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;
@@ -130,7 +131,7 @@ TEST_F(AttributesTest, ARunGoesOnWithItsModifiersAndAmounts) {
   // A damaged or older record must not make the player immortal.
   int shield = static_cast<int>(AttributeTypeBaseEnum::Shield),
       health = static_cast<int>(AttributeTypeBaseEnum::Hp);
-  saved.CurrentAmounts.erase(shield);
+  saved.CurrentAmounts.Remove(shield);
   saved.CurrentAmounts[health] = std::numeric_limits<float>::quiet_NaN();
   attributes.RestoreModifiersAndAmounts(saved);
   EXPECT_EQ(attributes.GetCurrentAmount(Type::Shield), 0);
