@@ -66,17 +66,21 @@ Solver::~Solver() {
   for (auto& known : _bodies) known.body->_solid = nullptr;
 }
 
-void Solver::Add(Body& body) {
-  b2BodyDef atRest;
-  body._solid = _world.CreateBody(&atRest);
-  body._hasMoved = true;
-  _bodies.push_back({&body, {}, 0});
-}
+void Solver::Add(Body& body) { _bodies.push_back({&body, {}, 0}); }
 
 void Solver::Remove(Body& body) {
-  if (!body._solid) return;
-  _world.DestroyBody(std::exchange(body._solid, nullptr));
+  if (body._solid) _world.DestroyBody(std::exchange(body._solid, nullptr));
   std::erase_if(_bodies, [&](const Known& known) { return known.body == &body; });
+}
+
+b2Body& Solver::SolidOf(Body& body) {
+  if (!body._solid) {
+    b2BodyDef atRest;
+    body._solid = _world.CreateBody(&atRest);
+    body._hasMoved = true;
+    TakeOver(body);
+  }
+  return *body._solid;
 }
 
 void Solver::Remove(LiveCollider& collider) {
@@ -95,18 +99,32 @@ bool Solver::ShouldCollide(b2Fixture* a, b2Fixture* b) {
 void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable& layers) {
   _layers = &layers;
   for (auto& known : _bodies) {
-    TakeOver(*known.body);
-    known.position = known.body->_solid->GetPosition();
-    known.angle = known.body->_solid->GetAngle();
+    if (known.body->Type == BodyType::Dynamic) SolidOf(*known.body);
+    if (known.body->_solid) TakeOver(*known.body);
   }
   for (auto* collider : colliders) {
     if (std::exchange(collider->hasMoved, false)) Place(*collider);
-    if (std::exchange(collider->layer, collider->collider.Owner().Layer) != collider->layer)
-      for (auto* fixture : collider->fixtures) fixture->Refilter();
+    int layer = collider->collider.Owner().Layer;
+    if (std::exchange(collider->layer, layer) == layer) continue;
+    for (auto* fixture : collider->fixtures) fixture->Refilter();
   }
-  for (auto& known : _bodies) SetMass(*known.body->_solid);
+  for (auto& known : _bodies)
+    if (known.body->_solid) {
+      SetMass(*known.body->_solid);
+      known.position = known.body->_solid->GetPosition();
+      known.angle = known.body->_solid->GetAngle();
+    }
   _world.Step(Clock::PhysicsStep, 8, 3);
-  for (auto& known : _bodies) HandBack(known);
+  for (auto& known : _bodies) known.body->_solid ? HandBack(known) : Drift(*known.body);
+}
+
+void Solver::Drift(Body& body) {
+  if (body.Type == BodyType::Static) return;
+  auto& object = body.Owner();
+  Vec2 way = body._velocity * Clock::PhysicsStep;
+  if (!body.FreezePosition && way != Vec2{}) object.SetPosition(object.Position() + way);
+  float turn = body._angularVelocity * Clock::PhysicsStep;
+  if (!body.FreezeRotation && turn != 0) object.SetRotation(object.Rotation() + turn);
 }
 
 void Solver::TakeOver(Body& body) {
@@ -143,7 +161,7 @@ void Solver::Place(LiveCollider& collider) {
     if (!collider.anchor) collider.anchor = _world.CreateBody(&atRest);
     MoveTo(*collider.anchor, place);
   }
-  b2Body& body = collider.body ? *collider.body->_solid : *collider.anchor;
+  b2Body& body = collider.body ? SolidOf(*collider.body) : *collider.anchor;
   Transform placeInBody = SeenFrom(body, place);
   if (!collider.fixtures.empty() && IsAbout(placeInBody, collider.placeInBody)) return;
   for (auto* fixture : std::exchange(collider.fixtures, {})) body.DestroyFixture(fixture);

@@ -40,10 +40,12 @@ class Solver : private b2ContactFilter {
   std::vector<Shape> _shapes;  // room to work in
 
   bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
+  b2Body& SolidOf(Body& body);
   void Place(LiveCollider& collider);
   void MakeFixtures(LiveCollider& collider, b2Body& body);
   static void TakeOver(Body& body);  // what the game changed
   static void HandBack(const Known& known);
+  static void Drift(Body& body);  // without the solver, since nothing of it is solid
 };
 
 }  // namespace engine
