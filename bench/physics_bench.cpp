@@ -2,7 +2,9 @@
 // It has to take less than 1.5 ms.
 #include <benchmark/benchmark.h>
 
+#include <fstream>
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
@@ -57,7 +59,9 @@ const char* Cast = R"({
 
 void PhysicsStep(benchmark::State& state) {
   Assets assets;
-  assets.AddFolder("content");
+  std::stringstream layers;
+  layers << std::ifstream("content/layers.json").rdbuf();
+  assets.AddJson("layers.json", layers.str());
   assets.Add("Arena", "arena", [] { return RoomMap::Parse(Arena); });
   assets.AddJson("cast", Cast);
   World world;

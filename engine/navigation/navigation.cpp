@@ -148,12 +148,7 @@ Vec2 Navigation::GoAround(const Mover& mover, Vec2 wanted) {
     lowest = cost;
     best = velocity;
   };
-  static const std::array<Vec2, 11> turns = [] {
-    std::array<Vec2, 11> turns;
-    for (int i = 0; i < 11; ++i) turns[i] = Vec2{1, 0}.Rotated((i % 2 ? 15.f : -15.f) * ((i + 1) / 2));
-    return turns;
-  }();
-  for (Vec2 turn : turns) consider(wanted * turn.x + Vec2{-wanted.y, wanted.x} * turn.y);
+  for (float angle : {0, 15, -15, 30, -30, 45, -45, 60, -60, 75, -75}) consider(wanted.Rotated(angle));
   for (float part : {0.5f, 0.25f}) consider(wanted * part);
   return best;
 }

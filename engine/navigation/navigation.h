@@ -35,13 +35,15 @@ class Navigation : public Object, public Single<Navigation> {
   friend class NavAgent;
   friend class NavSurface;
 
-  struct Mover {  // an agent in this step
+  // An agent in this step, with its velocity before and now. A written velocity leads it in place of its
+  // path; then it passes through others.
+  struct Mover {
     NavAgent* agent;
     const Surface* surface;
     Vec2 start, position;
-    Vec2 before, velocity;                                        // of the last step and this one
-    bool isLed;                                                   // by a written velocity
-    bool IsFlung() const { return isLed && velocity != Vec2{}; }  // and passes through others
+    Vec2 before, velocity;
+    bool isLed;
+    bool IsFlung() const { return isLed && velocity != Vec2{}; }
   };
 
   struct Neighbour {

@@ -11,7 +11,7 @@ struct Physics::Parts {
   Solver solver;
   Contacts triggers{&Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit};
   Contacts collisions{&Component::OnCollisionEnter, nullptr, nullptr};
-  std::vector<Contacts::Pair> touching;  // room to work in
+  std::vector<ColliderPair> touching;  // room to work in
   uint64_t lastUse = 0;
 
   // Visits the live colliders that overlap the shape, each as often as it has pieces there.

@@ -49,12 +49,14 @@ bool IsSolid(const Shape& polygon) {
 }
 
 // Every body weighs 1 and turns like a disc of its size, whatever its colliders add up to.
-void SetMass(b2Body& body) {
+void SetMatter(b2Body& body, float bounciness) {
+  float radius = 0.1f;
+  for (auto* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+    fixture->SetRestitution(bounciness);
+    radius = std::max(radius, fixture->GetAABB(0).GetExtents().Length());
+  }
   bool isSet = body.GetMass() == 1 && (body.IsFixedRotation() || body.GetInertia() > 0);
   if (body.GetType() != b2_dynamicBody || isSet) return;
-  float radius = 0.1f;
-  for (auto* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext())
-    radius = std::max(radius, fixture->GetAABB(0).GetExtents().Length());
   b2MassData mass{1, {0, 0}, radius * radius / 2};
   body.SetMassData(&mass);
 }
@@ -110,7 +112,7 @@ void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable&
   }
   for (auto& known : _bodies)
     if (known.body->_solid) {
-      SetMass(*known.body->_solid);
+      SetMatter(*known.body->_solid, known.body->Bounciness);
       known.position = known.body->_solid->GetPosition();
       known.angle = known.body->_solid->GetAngle();
     }
@@ -119,6 +121,7 @@ void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable&
 }
 
 void Solver::Drift(Body& body) {
+  body._force = {};  // moves only what is dynamic
   if (body.Type == BodyType::Static) return;
   auto& object = body.Owner();
   Vec2 way = body._velocity * Clock::PhysicsStep;
@@ -174,7 +177,6 @@ void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
     b2FixtureDef fixture;
     fixture.shape = &shape;
     fixture.friction = 0;  // seen from above, nothing sticks to a wall
-    fixture.restitution = collider.body ? collider.body->Bounciness : 0;
     fixture.restitutionThreshold = 0;
     fixture.userData.pointer = reinterpret_cast<uintptr_t>(&collider);
     collider.fixtures.push_back(body.CreateFixture(&fixture));
@@ -194,7 +196,10 @@ void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
     add(polygon);
   };
 
+  // Box2D ends the program over sides that have no length.
   const Transform& place = collider.placeInBody;
+  float scale = std::min(place.right.Length(), place.up.Length());
+  if (!(scale > 0.01f) || !place.origin.IsFinite()) return;
   auto outlines = collider.collider.Outlines();
   for (auto& outline : outlines) {
     std::vector<b2Vec2> points;
@@ -223,7 +228,7 @@ void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
   }
 }
 
-void Solver::ListTouching(std::vector<Pair>& pairs) {
+void Solver::ListTouching(std::vector<ColliderPair>& pairs) {
   for (auto* contact = _world.GetContactList(); contact; contact = contact->GetNext())
     if (contact->IsTouching())
       pairs.push_back({&ColliderOf(*contact->GetFixtureA()), &ColliderOf(*contact->GetFixtureB())});

@@ -14,8 +14,6 @@ namespace engine {
 // The solid side of the simulation, solved by Box2D: bodies, and the colliders that stop them.
 class Solver : private b2ContactFilter {
  public:
-  using Pair = std::pair<LiveCollider*, LiveCollider*>;
-
   Solver();
   ~Solver() override;
 
@@ -24,7 +22,7 @@ class Solver : private b2ContactFilter {
   void Remove(LiveCollider& collider);
 
   void Step(const std::vector<LiveCollider*>& colliders, const LayerTable& layers);
-  void ListTouching(std::vector<Pair>& pairs);
+  void ListTouching(std::vector<ColliderPair>& pairs);
   float Milliseconds() const { return _world.GetProfile().step; }
 
  private:
