@@ -136,7 +136,11 @@ TEST_F(PhysicsTest, ABodyIsOneThing) {
   auto& bolt = Make("bolt", "ProjectileHitbox", R"({"type": "Body", "Type": "Kinematic"})", {0, 0}, R"(,
     "children": [{"name": "tip", "components": [{"type": "CircleCollider", "IsTrigger": true}]},
                  {"name": "shell", "layer": "HurtBox", "components": [{"type": "CircleCollider"}]}])");
-  Trigger("orc", "HurtBox", {0, 0});
+  auto& orc = Trigger("orc", "HurtBox", {0, 0});
+  EXPECT_THAT(Step(), ElementsAre("bolt meets orc", "orc meets tip"));
+  orc.SetParent(&bolt);  // swallowed
+  EXPECT_THAT(Step(), ElementsAre("bolt leaves orc", "orc leaves tip"));
+  orc.SetParent(nullptr);
   EXPECT_THAT(Step(), ElementsAre("bolt meets orc", "orc meets tip"));
   bolt.Find<Body>()->SetEnabled(false);
   std::array<Collider*, 5> found;
