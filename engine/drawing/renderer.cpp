@@ -29,7 +29,7 @@ Paint Renderer::PaintWith(Color tint) const {
     const auto& look = material->CurrentLook();
     paint.Flash = look.FlashColor.WithAlpha(look.Flash);
     paint.Luminosity = look.Luminosity;
-    paint.IsLit = material->IsLit;
+    paint.IsLit = material->IsLit && look.Flash < 0.5f;  // a blow is seen in the dark too
     paint.Glows = material->Glows;
   }
   return paint;
