@@ -55,6 +55,13 @@ struct Mixer {
 int FloorDivided(int value, int divisor) { return value / divisor - (value % divisor < 0); }
 }  // namespace
 
+Transform ToPixels(const Transform& place) {
+  Vec2 origin = Vec2{place.origin.x, -place.origin.y} * PixelsPerUnit + Vec2{0.5f, 0.5f};
+  return {{place.right.x, -place.right.y},
+          {-place.up.x, place.up.y},
+          {std::floor(origin.x), std::floor(origin.y)}};
+}
+
 void Canvas::Begin(int left, int top, int width, int height, Color background) {
   // Cells lie still in the world, or light would shimmer whenever the camera moves.
   _left = left, _top = top;
@@ -103,8 +110,7 @@ void Canvas::PaintArea(int x, int y, int width, int height, const Paint& paint, 
   }
 }
 
-void Canvas::Draw(const Picture& picture, int x, int y, const Paint& paint) {
-  if (picture.Pixels.empty()) return;
+void Canvas::DrawUpright(const Picture& picture, int x, int y, const Paint& paint) {
   const Pixel* pixels = picture.Pixels.data();
   int stepX = paint.FlipX ? -1 : 1, stepY = paint.FlipY ? -picture.Width : picture.Width;
   if (paint.FlipX) pixels += picture.Width - 1;
@@ -113,8 +119,14 @@ void Canvas::Draw(const Picture& picture, int x, int y, const Paint& paint) {
             [=](int column, int row) { return pixels[(row - y) * stepY + (column - x) * stepX]; });
 }
 
+// Also keeps what has no sane place from being counted in whole pixels.
+bool Canvas::Sees(Vec2 min, Vec2 max) const {
+  return min.x < static_cast<float>(_left + _image.Width) && max.x > static_cast<float>(_left) &&
+         min.y < static_cast<float>(_top + _image.Height) && max.y > static_cast<float>(_top);
+}
+
 void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& paint) {
-  if (Cross(place.right, place.up) == 0) return;
+  if (picture.Pixels.empty() || Cross(place.right, place.up) == 0) return;
   float width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
   Vec2 min = place.origin, max = min;
   for (Vec2 corner : {Vec2{width, 0}, Vec2{0, height}, Vec2{width, height}}) {
@@ -122,8 +134,16 @@ void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& p
     min = {std::min(min.x, point.x), std::min(min.y, point.y)};
     max = {std::max(max.x, point.x), std::max(max.y, point.y)};
   }
+  if (!Sees(min, max)) return;
+  if (place.right.y == 0 && place.up.x == 0 && std::abs(place.right.x) == 1 && std::abs(place.up.y) == 1) {
+    Paint flipped = paint;
+    flipped.FlipX ^= place.right.x < 0;
+    flipped.FlipY ^= place.up.y < 0;
+    return DrawUpright(picture, static_cast<int>(std::floor(min.x + 0.5f)),
+                       static_cast<int>(std::floor(min.y + 0.5f)), flipped);
+  }
+
   Rect seen = {{_left - 1.f, _top - 1.f}, {_left + _image.Width + 1.f, _top + _image.Height + 1.f}};
-  if (!(min.x < seen.max.x && max.x > seen.min.x && min.y < seen.max.y && max.y > seen.min.y)) return;
   int x = static_cast<int>(std::floor(std::max(min.x, seen.min.x)));
   int y = static_cast<int>(std::floor(std::max(min.y, seen.min.y)));
   int right = static_cast<int>(std::ceil(std::min(max.x, seen.max.x)));
@@ -141,8 +161,10 @@ void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& p
   });
 }
 
-void Canvas::Fill(int x, int y, int width, int height, const Paint& paint) {
-  PaintArea(x, y, width, height, paint, [](int, int) { return 0xFFFFFFFF; });
+void Canvas::Fill(Vec2 corner, int size, const Paint& paint) {
+  if (!Sees(corner, corner + Vec2{1, 1} * static_cast<float>(size))) return;
+  PaintArea(static_cast<int>(std::floor(corner.x)), static_cast<int>(std::floor(corner.y)), size, size, paint,
+            [](int, int) { return 0xFFFFFFFF; });
 }
 
 void Canvas::SetAmbientLight(Color color) {
@@ -151,6 +173,7 @@ void Canvas::SetAmbientLight(Color color) {
 }
 
 void Canvas::AddLight(Vec2 center, float radius, Color color) {
+  if (!center.IsFinite()) return;
   float x = (center.x - _cellLeft) / CellSize, y = (center.y - _cellTop) / CellSize,
         reach = radius / CellSize;
   int left = std::max(0, static_cast<int>(std::ceil(std::max(x - reach, 0.f))));
@@ -190,7 +213,8 @@ void Canvas::SpreadGlow() {
   blur(_blurred, _glow, _columns, _rows, _columns, 1);
 }
 
-void Canvas::ApplyLight() {
+void Canvas::ApplyLight(bool withGlow) {
+  if (!withGlow && _hasGlow) std::fill(_glow.begin(), _glow.end(), Light());
   if (_hasGlow) SpreadGlow();
   if (!_isDark && !_hasGlow) return;
   constexpr float LitByGlow = 1.5f, Halo = 0.35f;  // of what glows: on what is lit, and over everything

@@ -34,7 +34,10 @@ void Drawing::MoveCameras() {
 
 void Drawing::Draw() {
   Camera* camera = MainCamera();
-  if (!camera) return;
+  if (!camera) {
+    if (Screen::Exists()) Screen::Current().Clear();
+    return;
+  }
   auto frame = camera->CurrentFrame();
   _canvas.Begin(frame.left, frame.top, frame.width, frame.height, camera->Background);
 
@@ -50,11 +53,11 @@ void Drawing::Draw() {
   });
   for (const auto& item : _items) Guarded(item.renderer, "Draw", [&] { item.renderer->Draw(_canvas); });
 
-  ApplyLights();
+  ApplyLights(camera->IsHdr);
   if (Screen::Exists()) Screen::Current().Show(_canvas.Image(), frame.corner, frame.scale);
 }
 
-void Drawing::ApplyLights() {
+void Drawing::ApplyLights(bool withGlow) {
   Color ambient{0, 0, 0, 1};
   bool hasLight = false;
   auto shine = [](const RoomLight& light) {
@@ -72,10 +75,9 @@ void Drawing::ApplyLights() {
   _lights.Walk([&](Component& component) {
     auto& light = static_cast<const RoomLight&>(component);
     if (light.Radius <= 0) return;
-    Vec2 center = light.Owner().Position() * PixelsPerUnit;
-    _canvas.AddLight({center.x, -center.y}, light.Radius * PixelsPerUnit, shine(light));
+    _canvas.AddLight(ToPixels(light.Owner().Place()).origin, light.Radius * PixelsPerUnit, shine(light));
   });
-  _canvas.ApplyLight();
+  _canvas.ApplyLight(withGlow);
 }
 
 }  // namespace engine

@@ -46,7 +46,7 @@ class Drawing : public Object, public Single<Drawing> {
   void DrawFrame() {
     if (DrawsEachFrame) Draw();
   }
-  void ApplyLights();
+  void ApplyLights(bool withGlow);
 };
 
 }  // namespace engine

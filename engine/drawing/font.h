@@ -31,7 +31,8 @@ class Font : public Asset {
   // In pixels; a text may have several lines. The position is its upper left corner.
   Vec2 MeasureText(std::string_view text) const;
   void DrawText(std::string_view text, Vec2 position, Color color, float scale = 1) const;  // on the screen
-  void DrawText(Canvas& canvas, std::string_view text, int x, int y, const Paint& paint) const;
+  // In the world: the place leads from the text's pixels to the canvas's.
+  void DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const;
   int LineHeight() const { return _lineHeight; }
 
  private:

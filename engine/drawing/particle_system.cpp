@@ -90,8 +90,8 @@ void ParticleSystem::Draw(Canvas& canvas) const {
       continue;
     }
     int size = static_cast<int>(std::lround(particle.size * Lerp(1.f, EndSize, part)));
-    canvas.Fill(static_cast<int>(std::floor(particle.position.x * PixelsPerUnit)) - size / 2,
-                static_cast<int>(std::floor(-particle.position.y * PixelsPerUnit)) - size / 2, size, size,
+    float half = static_cast<float>(size / 2);
+    canvas.Fill(Vec2{particle.position.x, -particle.position.y} * PixelsPerUnit - Vec2{half, half}, size,
                 paint);
   }
 }

@@ -51,6 +51,8 @@ class Screen : public Object, public Single<Screen> {
   // A picture without transparency, enlarged, with its upper left corner there.
   void Show(const Picture& picture, Vec2 corner, float scale);
 
+  void Clear();
+
   void Present();
   void SavePicture(const std::filesystem::path& path) const;  // a PNG of the last frame, presented or not
 

@@ -16,7 +16,7 @@ TEST(FontTest, MeasuresAndDrawsTheLettersThatItHas) {
 
   Canvas canvas;
   canvas.Begin(0, 0, 40, 20, {0, 0, 0, 1});
-  font->DrawText(canvas, "I", 10, 0, {});
+  font->DrawText(canvas, "I", {.origin = {10, 0}}, {});
   const auto& pixels = canvas.Image().Pixels;
   EXPECT_GT(std::count(pixels.begin(), pixels.end(), 0xFFFFFFu), 8);
 }
