@@ -16,7 +16,7 @@ int main(int, char** a) {
   world.LoadScene(a[4]);
   world.Frame(0);
   auto map = assets.Load<RoomMap>("Hall");
-  for (auto& p : map->MarkersNamed("torch")) world.Instantiate(*assets.Load<SceneObject>("TorchLight"), p);
+  for (auto& p : map->MarkersNamed("torch")) world.Instantiate(*assets.Load<SceneObject>("Torch"), p);
   for (Vec2 p : {Vec2{10, 9.2f}, Vec2{16.5f, 6}, Vec2{12, 3.4f}, Vec2{6, 9}, Vec2{19, 7.5f}}) world.Instantiate(*assets.Load<SceneObject>("Mite"), p);
   for (int i = 0; i < 90; ++i) world.Frame(0.016);
   screen.SavePicture(a[3]);

@@ -217,7 +217,7 @@ void Canvas::ApplyLight(bool withGlow) {
   if (!withGlow && _hasGlow) std::fill(_glow.begin(), _glow.end(), Light());
   if (_hasGlow) SpreadGlow();
   if (!_isDark && !_hasGlow) return;
-  constexpr float LitByGlow = 1.5f, Halo = 0.35f;  // of what glows: on what is lit, and over everything
+  constexpr float LitByGlow = 1.5f, Halo = 0.5f;  // of what glows: on what is lit, and over everything
   constexpr float One = 128;                       // light can double a colour at most
   _factors.resize(size_t(_columns) * CellSize * 4);
   _halos.resize(_factors.size());

@@ -49,6 +49,7 @@ void Renderer::DrawSprite(Canvas& canvas, const Sprite& sprite, const Transform&
     Paint rim = paint;
     rim.Tint = look.OutlineColor.WithAlpha(look.Outline * paint.Tint.a);
     rim.Flash.a = rim.Luminosity = 0;
+    rim.IsLit = false;
     draw(shown.Rim(), shown.Pivot() + Vec2{1, 1}, rim);
   }
   draw(shown.Recolored(look.Recoloring), shown.Pivot(), paint);
