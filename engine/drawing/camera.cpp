@@ -96,7 +96,7 @@ Camera::Frame Camera::CurrentFrame() const {
 float Camera::OrthographicSize() const { return ScreenSize().y / (2 * PixelScale() * engine::PixelsPerUnit); }
 
 Rect Camera::View() const {
-  Vec2 size = ScreenSize(), lowerLeft = ScreenToWorld({0, size.y}), upperRight = ScreenToWorld({size.x, 0});
+  Vec2 size = ScreenSize(), lowerLeft = ScreenToWorld({}), upperRight = ScreenToWorld(size);
   return {lowerLeft, upperRight};
 }
 
@@ -104,12 +104,13 @@ Vec2 Camera::WorldToScreen(Vec2 point) const {
   Frame frame = CurrentFrame();
   Vec2 pixel{point.x * engine::PixelsPerUnit - static_cast<float>(frame.left),
              -point.y * engine::PixelsPerUnit - static_cast<float>(frame.top)};
-  return pixel * frame.scale + frame.corner;
+  pixel = pixel * frame.scale + frame.corner;
+  return {pixel.x, ScreenSize().y - pixel.y};
 }
 
 Vec2 Camera::ScreenToWorld(Vec2 pixel) const {
   Frame frame = CurrentFrame();
-  pixel = (pixel - frame.corner) / frame.scale;
+  pixel = (Vec2{pixel.x, ScreenSize().y - pixel.y} - frame.corner) / frame.scale;
   return Vec2{pixel.x + static_cast<float>(frame.left), -pixel.y - static_cast<float>(frame.top)} /
          engine::PixelsPerUnit;
 }

@@ -36,9 +36,9 @@ class Camera : public Component {
   void Confine(std::optional<Rect> box) { _box = box; }  // what is seen stays inside, as far as it has room
   void Snap() { _isSnapping = true; }                    // to its targets, without damping
 
-  float OrthographicSize() const;  // half of the height that is seen, in units
-  Rect View() const;               // what is seen of the world
-  Vec2 WorldToScreen(Vec2 point) const;
+  float OrthographicSize() const;        // half of the height that is seen, in units
+  Rect View() const;                     // what is seen of the world
+  Vec2 WorldToScreen(Vec2 point) const;  // in pixels from its lower left corner, as touches are
   Vec2 ScreenToWorld(Vec2 pixel) const;
 
   void OnEnabled() override;
