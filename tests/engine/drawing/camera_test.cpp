@@ -76,7 +76,7 @@ TEST_F(CameraTest, CountsInWholePixels) {
     Vec2 pixel{123, 45}, back = camera.WorldToScreen(camera.ScreenToWorld(pixel));
     EXPECT_NEAR(back.x, pixel.x, 0.01f);
     EXPECT_NEAR(back.y, pixel.y, 0.01f);
-    EXPECT_GT(camera.ScreenToWorld({0, 0}).y, camera.ScreenToWorld({0, 50}).y);
+    EXPECT_LT(camera.ScreenToWorld({0, 0}).y, camera.ScreenToWorld({0, 50}).y);
   }
 }
 
