@@ -59,6 +59,7 @@ class Canvas {
   template <class Sample>
   void PaintArea(int x, int y, int width, int height, const Paint& paint, const Sample& sample);
   void SpreadGlow();
+  void FillLine(std::vector<uint16_t>& line, const std::vector<Light>& cells, int y, float times) const;
 };
 
 }  // namespace engine
