@@ -30,8 +30,8 @@ class Canvas {
   // The place leads from the picture's pixels to the world's.
   void Draw(const Picture& picture, const Transform& place, const Paint& paint);
 
-  void Fill(Vec2 corner, int size,
-            const Paint& paint);  // a square of the tint, with its upper left corner there
+  // A square of the tint, with its upper left corner there.
+  void Fill(Vec2 corner, int size, const Paint& paint);
 
   // Once everything is drawn: the room's own light, then what shines in it.
   void SetAmbientLight(Color color);
