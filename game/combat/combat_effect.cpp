@@ -8,4 +8,11 @@ Routine CombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity>, Ref<Projectile
   co_return;
 }
 
+Routine InstantCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
+                                         OriginPtr origin, Done onEffectEnd) {
+  Apply(caster, target, origin);
+  if (onEffectEnd) onEffectEnd();
+  co_return;
+}
+
 }  // namespace game

@@ -36,4 +36,17 @@ class CombatEffect : public engine::Component {
   virtual void SkillFinished(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
 };
 
+// An effect that is done at once.
+class InstantCombatEffect : public CombatEffect {
+ public:
+  AUTHORED(CombatEffect)
+
+  Routine ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target, OriginPtr origin,
+                      Done onEffectEnd) final;
+
+ protected:
+  virtual void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+                     const OriginPtr& origin) = 0;
+};
+
 }  // namespace game

@@ -75,6 +75,9 @@ class FighterEntity : public engine::Component {
   int ScalingLevel = 0;
   FighterIdentity Identity() const;
 
+  float MaxHp() const { return Attributes[AttributeType::Hp]; }
+  float CurrentHp() const { return Attributes.GetCurrentAmount(AttributeType::Hp); }
+
   // Its parts. Some fighters lack some of them.
   FighterAttributesHandler Attributes;
   FighterActionsAuthorizer ActionsAuthorizer;
