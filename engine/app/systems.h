@@ -4,9 +4,12 @@
 #include <string>
 
 #include "engine/assets.h"
+#include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
 #include "engine/http.h"
 #include "engine/input/input.h"
+#include "engine/navigation/navigation.h"
+#include "engine/physics/physics.h"
 #include "engine/settings_store.h"
 #include "engine/sound/sound.h"
 #include "engine/world.h"
@@ -32,6 +35,9 @@ struct Systems {
   engine::Screen Screen{{.HasWindow = Options.HasWindow, .Title = Options.Title}};
   engine::Http Http;
   engine::Input Input{Options.DataFolder / "controls.json"};
+  engine::Physics Physics;
+  engine::Navigation Navigation;
+  engine::Drawing Drawing;
   engine::Sound Sound{Options.HasWindow ? Sound::Output::Card : Sound::Output::Unheard};
 };
 

@@ -128,13 +128,13 @@ void Input::Step() {
 }
 
 void Input::StepTouches() {
-  std::erase_if(_touches, [](const Touch& touch) { return touch.Phase >= TouchPhase::Ended; });
+  std::erase_if(_touches, [](const ScreenTouch& touch) { return touch.Phase >= TouchPhase::Ended; });
   for (auto& touch : _touches) touch.Phase = TouchPhase::Stationary;
-  std::erase_if(_touchNews, [this](const Touch& news) { return Take(news); });
+  std::erase_if(_touchNews, [this](const ScreenTouch& news) { return Take(news); });
 }
 
 // False keeps the news for the next frame: whoever looks once a frame must see a short tap begin and end.
-bool Input::Take(const Touch& news) {
+bool Input::Take(const ScreenTouch& news) {
   auto touch =
       std::find_if(_touches.begin(), _touches.end(), [&](auto& other) { return other.Id == news.Id; });
   if (touch == _touches.end()) {
@@ -173,8 +173,10 @@ void Input::RefreshActions() {
 void Input::ReleaseAll() {
   _news.clear();
   for (auto& device : _devices) std::fill(device.Values.begin(), device.Values.end(), 0.f);
-  for (const Finger& finger : std::exchange(_fingers, {}))
-    _touchNews.push_back({finger.touch, TouchPhase::Canceled, finger.position});
+  for (Finger& finger : std::exchange(_fingers, {})) {
+    finger.touch.Phase = TouchPhase::Canceled;
+    _touchNews.push_back(finger.touch);
+  }
   RefreshActions();
 }
 
@@ -316,10 +318,11 @@ void Input::Set(Control control, Vec2 value, int gamepad) {
 void Input::SetTouch(int64_t finger, TouchPhase phase, Vec2 position) {
   auto known = std::ranges::find(_fingers, finger, &Finger::number);
   if (phase == TouchPhase::Began && known == _fingers.end())
-    known = _fingers.insert(known, {finger, ++_lastTouch, position});
+    known = _fingers.insert(known, {finger, {++_lastTouch, phase, position, position}});
   if (known == _fingers.end()) return;  // it was let go when the game lost the focus
-  known->position = position;
-  _touchNews.push_back({known->touch, phase, position});
+  known->touch.Phase = phase;
+  known->touch.Position = position;
+  _touchNews.push_back(known->touch);
   if (phase >= TouchPhase::Ended) _fingers.erase(known);
 }
 
