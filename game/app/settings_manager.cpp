@@ -7,6 +7,7 @@
 #include <cstdio>
 
 #include "engine/app/app.h"
+#include "engine/errors.h"
 #include "engine/rounding.h"
 #include "engine/settings_store.h"
 #include "engine/template.h"
