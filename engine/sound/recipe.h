@@ -20,9 +20,9 @@ struct SoundVoice {
   // once.
   std::string Notes;
   bool Plucked = false;  // its notes ring as Hold and Decay say, however long they are
-  float Pitch = 440;  // in Hz, for a voice without notes
-  float Glide = 1;    // the pitch at a tone's end, in parts of the one at its start
-  Vec2 Vibrato;       // depth in parts of the pitch, and how often a second
+  float Pitch = 440;     // in Hz, for a voice without notes
+  float Glide = 1;       // the pitch at a tone's end, in parts of the one at its start
+  Vec2 Vibrato;          // depth in parts of the pitch, and how often a second
   float Attack = 0.005f, Hold = 0.05f, Decay = 0.1f;  // in seconds
   float LowPass = 0;                                  // in Hz; 0 lets all through
   float Start = 0;                                    // in seconds
