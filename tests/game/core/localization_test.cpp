@@ -1,4 +1,5 @@
 #include "engine/enum_names.h"
+#include "engine/errors.h"
 #include "engine/settings_store.h"
 #include "engine/template.h"
 #include "engine/text/languages.h"
@@ -61,12 +62,11 @@ class LocalizationTest : public GameTest {
   ~LocalizationTest() override { Managers::GlobalUi = {}; }
 
   void StartAnew() {
-    assets.AddJson("boot" + std::to_string(++_starts),
-                   R"({"Boot)" + std::to_string(_starts) + R"(": {"components": [{
+    std::string key = "Boot" + std::to_string(++_starts);
+    assets.AddJson(key, R"({")" + key + R"(": {"components": [{
       "type": "LocalizationManager", "localizedFontsConfig": "LocalizedFonts",
       "machineTranslatedSorryText": "Settings/MachineTranslated"}]}})");
-    localization = world.Instantiate(*assets.Load<SceneObject>("Boot" + std::to_string(_starts)))
-                       .Find<LocalizationManager>();
+    localization = world.Instantiate(*assets.Load<SceneObject>(key)).Find<LocalizationManager>();
     LanguageTable::Current().Select("en");
     localization->UpdateLocalization();
   }
