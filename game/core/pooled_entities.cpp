@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/world.h"
 

@@ -60,7 +60,6 @@ class PooledEntities {
   PooledEntityClearCondition ClearCondition() const { return _settings.clearCondition; }
   int MaximumAmount() const { return _settings.maximumAmount; }
   bool IsRetired() const { return _isRetired; }
-  size_t Count() const { return _entities.size(); }
 
   // Null when the pool is full and everything in it is protected.
   engine::SceneObject* TryCheckoutEntity(Initializer initializer, bool isProtected,

@@ -33,11 +33,12 @@ void PooledEntitiesManager::OnStarted() {
 }
 
 void PooledEntitiesManager::OnUpdate() {
-  for (auto& [id, pool] : _pooledEntitiesById) Guarded(this, "filling a pool", [&] { pool->CleanUpPool(); });
+  for (auto& [id, pool] : _pooledEntitiesById)
+    Guarded(this, "filling a pool", [&] { PoolPtr(pool)->CleanUpPool(); });
 }
 
-const PooledEntitiesManager::PoolPtr& PooledEntitiesManager::PoolOf(const Reference& reference,
-                                                                    const PoolSettings& settings) {
+PooledEntitiesManager::PoolPtr PooledEntitiesManager::PoolOf(const Reference& reference,
+                                                             const PoolSettings& settings) {
   if (auto* pool = _pooledEntitiesById.Find(reference.Key())) return *pool;
   if (!reference.HasKey())
     throw ArgumentInvalid("Reference: a valid asset reference is required to register an entity pool.");

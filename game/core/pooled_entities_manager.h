@@ -60,10 +60,11 @@ class PooledEntitiesManager : public engine::Component {
   PoolSettings status{PooledEntityClearCondition::OnBiomeLoaded};
   PoolSettings statusParticleFx{PooledEntityClearCondition::OnBiomeLoaded};
 
-  engine::OrderedMap<std::string, PoolPtr> _pooledEntitiesById;
+  engine::OrderedMap<std::string, PoolPtr>
+      _pooledEntitiesById;  // a pool that is in use may be retired meanwhile
   std::set<std::pair<std::string, engine::ObjectId>> _reportedContractWarnings;
 
-  const PoolPtr& PoolOf(const Reference& reference, const PoolSettings& settings);
+  PoolPtr PoolOf(const Reference& reference, const PoolSettings& settings);
   void EnsurePoolRegistered(const PoolPtr& pool) const;
   void RetirePools(PooledEntityClearCondition condition);
   void OnSceneLoaded(const std::string& scene);

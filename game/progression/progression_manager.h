@@ -10,6 +10,7 @@ class ProgressionManager {
  public:
   virtual ~ProgressionManager() = default;
 
+  virtual int AdventurerLevel() const = 0;
   // Of the pet that follows, then of the current character's battle pets. Some may be blank.
   virtual std::vector<std::string> EquippedPetSoundBanks() const = 0;
 };

@@ -63,8 +63,8 @@ class DroppedLootTest : public GameTest {
     handle = pools.RegisterPoolHandle<LootableInventoryItemEntity>(
         {{PooledEntityClearCondition::None, 1, 2}, AssetRef<SceneObject>("DroppedLoot")});
   }
-  Ref<LootableInventoryItemEntity> Drop(const std::string& item, int amount) {
-    auto& loot = handle.Checkout(*world.Objects().back(), {3, 4});
+  Ref<LootableInventoryItemEntity> Drop(const std::string& item, int amount, Vec2 position = {3, 4}) {
+    auto& loot = handle.Checkout(*world.Objects().back(), position);
     loot.Initialize(item, amount, 150, 200);
     return &loot;
   }
@@ -100,7 +100,7 @@ TEST_F(DroppedLootTest, ACoinIsFlungOutAndCollectedOnceAfterASecond) {
 }
 
 TEST_F(DroppedLootTest, WhatIsLeftOnTheFloorIsLostAndWhatWasPickedUpIsNot) {
-  Drop("gold", 1);
+  Drop("gold", 1, {8, 8});
   auto taken = Drop("gold", 2);
   RunFor(1.1, 0.02);
   EXPECT_EQ(hero->FloorItemsToLoot.size(), 2u);

@@ -1,5 +1,6 @@
 #include "engine/template.h"
 #include "game/core/entity_pool_handler.h"
+#include "game/core/fx_pooled_entity.h"
 #include "game/core/scene_load_manager.h"
 #include "tests/game/core/game_fixture.h"
 
@@ -34,6 +35,7 @@ class PoolsTest : public GameTest {
     assets.AddJson("pools.json", R"({
       "Bolt": {"components": [{"type": "Bolt"}]}, "Stone": {"components": []},
       "Broken": {"components": [{"type": "Bolt", "Colour": "red"}]},
+      "Spark": {"components": [{"type": "FxPooledEntity", "deactivateAfterTime": 0.5}]},
       "Room1": {"children": [{"name": "goblin"}]}, "Room2": {}})");
     world.LoadScene("Room1");
     world.Frame(0);
@@ -175,6 +177,19 @@ TEST_F(PoolsTest, MisuseIsReportedOnceAndHarmless) {
 
   Destroy(bolt->Owner());
   EXPECT_NE(&handle.Checkout(), bolt.Get());  // it lasts to the end of the frame, but not for the pool
+}
+
+TEST_F(PoolsTest, AnEffectReturnsAfterItsTimeOrWhenItIsSwitchedOff) {
+  auto handle = pools.RegisterPoolHandle<FxPooledEntity>({{}, Reference("Spark")});
+  auto &spark = handle.Checkout(), &other = handle.Checkout();
+  other.Owner().SetActive(false);
+  EXPECT_TRUE(other.IsCheckedOut());
+  RunFor(0.4);
+  EXPECT_FALSE(other.IsCheckedOut());
+  EXPECT_TRUE(spark.IsCheckedOut());
+  RunFor(0.2);
+  EXPECT_FALSE(spark.IsCheckedOut());
+  EXPECT_EQ(handle.TryCheckout(), &spark);
 }
 
 }  // namespace

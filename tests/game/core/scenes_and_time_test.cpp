@@ -12,6 +12,7 @@
 using namespace engine;
 
 namespace game {
+// Stands in until there is a hub.
 class HubManager : public Component {
  public:
   AUTHORED(Component)
