@@ -32,8 +32,7 @@ std::vector<std::string> AnimationMistakes(SceneObject& animated, const Animator
     }
     for (const auto& event : clip->Events)
       if (!CanCall(animated, event.Path, event.Operation))
-        note(fmt::format("no component at '{}' can '{}', as {} asks", event.Path, event.Operation,
-                         clip->AssetName()));
+        note(fmt::format("no component can '{}', as {} asks", event.Name(), clip->AssetName()));
     auto check = [&](const AnimationTracks& tracks) {
       for (const auto& track : tracks)
         if (!Pose::Has(animated, track))

@@ -21,7 +21,7 @@ void AnimationEvent::Call(const SceneObject& object) const {
     Guarded(&component, Operation, [&] { isCalled = component.Call(Operation, Argument); });
     isKnown |= isCalled;
   }
-  if (!isKnown) Log::Warning(fmt::format("nobody at '{}' can '{}'", Path, Operation), object.Name);
+  if (!isKnown) Log::Warning(fmt::format("no component can '{}'", Name()), object.Name);
 }
 
 void ReadAuthored(AuthoredValue value, AnimationEvent& field, TemplateLoader& loader) {
@@ -148,10 +148,6 @@ void AnimationClip::OnLoaded() {
   for (auto* track : tracks)
     for (size_t i = 0; track->IsSpread && i < track->Keys.size(); ++i)
       track->Keys[i].Time = Length * static_cast<float>(i) / static_cast<float>(track->Keys.size());
-}
-
-bool AnimationClip::Calls(std::string_view operation) const {
-  return std::ranges::any_of(Events, [&](const auto& event) { return event.Operation == operation; });
 }
 
 }  // namespace engine

@@ -18,6 +18,7 @@ struct AnimationEvent {
   std::string Operation;
   OperationArgument Argument;
 
+  std::string Name() const { return Path.empty() ? Operation : Path + "." + Operation; }
   void Call(const SceneObject& object) const;  // what goes wrong is logged
 };
 void ReadAuthored(AuthoredValue value, AnimationEvent& field, TemplateLoader& loader);
@@ -77,7 +78,6 @@ class AnimationClip : public Asset {
   std::vector<AnimationEvent> Events;
 
   void OnLoaded() override;
-  bool Calls(std::string_view operation) const;
 };
 
 }  // namespace engine

@@ -53,6 +53,20 @@ void Pose::Moved::Write(const AnimatedValue& value) const {
   }
 }
 
+namespace {
+// What the track moves of a component, or null.
+const void* FieldOf(const Component& component, const AnimationTrack& track) {
+  switch (track.Property) {
+    case AnimatedProperty::Color:
+      return component.Field<Color>("Color");
+    case AnimatedProperty::Sprite:
+      return component.Field<Ref<Sprite>>("Sprite");
+    default:
+      return component.TypeName() == track.Component ? &component : nullptr;
+  }
+}
+}  // namespace
+
 Pose::Moved Pose::Find(SceneObject& root, const AnimationTrack& track) {
   Moved found;
   found.property = track.Property;
@@ -63,23 +77,11 @@ Pose::Moved Pose::Find(SceneObject& root, const AnimationTrack& track) {
     found.owner = found.object;
     return found;
   }
-  auto take = [&](Component& component, const void* field) {
-    if (found.owner || !field) return;
-    found.owner = found.component = &component;
-    found.field = const_cast<void*>(field);
-  };
-  for (const auto& component : found.object->Components()) switch (track.Property) {
-      case AnimatedProperty::Color:
-        take(*component, component->Field<Color>("Color"));
-        break;
-      case AnimatedProperty::Sprite:
-        take(*component, component->Field<Ref<Sprite>>("Sprite"));
-        break;
-      case AnimatedProperty::Enabled:
-        if (component->TypeName() == track.Component) take(*component, component.get());
-        break;
-      default:
-        break;
+  for (const auto& component : found.object->Components())
+    if (const void* field = FieldOf(*component, track)) {
+      found.owner = found.component = component.get();
+      found.field = const_cast<void*>(field);
+      break;
     }
   return found;
 }

@@ -1,5 +1,7 @@
 #include "engine/animation/timeline.h"
 
+#include <tuple>
+
 #include "engine/clock.h"
 #include "engine/template.h"
 

@@ -61,6 +61,10 @@ struct Tween::Run {
   uint64_t begunInFrame = GameClock.frame;
   bool isOnRealTime = false, isActive = true, isUnderWay = false;
 
+  void CheckIsNew() const {
+    if (isUnderWay) throw OperationInvalid("a tween that is under way keeps its steps");
+  }
+
   // What it changes may end it, or begin others.
   void Advance() {
     isUnderWay = true;
@@ -100,14 +104,15 @@ Tween::Run& Tween::Own() {
     _run = std::make_shared<Run>();
     if (Tweens::Exists()) Tweens::Current()._running.push_back(_run);
   }
-  if (_run->isUnderWay) throw OperationInvalid("a tween that is under way takes no more steps");
+  _run->CheckIsNew();
   return *_run;
 }
 
 void Tween::Take(const Tween& other, float start) {
   if (!other._run) return;
-  if (!other._run->done.empty()) throw OperationInvalid("only the whole sequence tells of its end");
   auto& run = Own();
+  other._run->CheckIsNew();
+  if (!other._run->done.empty()) throw OperationInvalid("only the whole sequence tells of its end");
   auto taken = std::exchange(other._run->steps, {});
   other._run->isActive = false;
   for (auto& step : taken) {

@@ -17,12 +17,14 @@ struct CameraTarget {
 // Looks at the world in whole pixels: one of the art covers the same square of screen pixels everywhere.
 class Camera : public Component {
  public:
-  AUTHORED(Component, PixelsPerUnit, ReferenceHeight, Damping, Background, ShakeAmplitude, ShakeFrequency)
+  AUTHORED(Component, PixelsPerUnit, ReferenceHeight, Damping, Background, IsHdr, ShakeAmplitude,
+           ShakeFrequency)
 
   int PixelsPerUnit = 16;     // twice as many bring everything twice as near
   int ReferenceHeight = 160;  // so many pixels are seen at least from top to bottom
   float Damping = 0.5f;       // seconds to come close to where the targets went
   engine::Color Background = {0.04f, 0.03f, 0.06f, 1};
+  bool IsHdr = true;         // what glows shines on its surroundings
   float ShakeAmplitude = 0;  // in units
   float ShakeFrequency = 1;
 
@@ -53,9 +55,11 @@ class Camera : public Component {
   std::vector<CameraTarget> _targets;
   std::optional<Rect> _box;
   bool _isSnapping = true;
-  Vec2 _shake;
+  Vec2 _center;  // of the picture, in the world's pixels, y down
+  Vec2 _lead;    // how far it is from the main target
 
   void Follow();
+  void FindCenter(Vec2 shake);
   Vec2 Confined(Vec2 center) const;
   float PixelScale() const;
   Frame CurrentFrame() const;

@@ -55,6 +55,13 @@ struct Mixer {
 int FloorDivided(int value, int divisor) { return value / divisor - (value % divisor < 0); }
 }  // namespace
 
+Transform ToPixels(const Transform& place) {
+  Vec2 origin = Vec2{place.origin.x, -place.origin.y} * PixelsPerUnit + Vec2{0.5f, 0.5f};
+  return {{place.right.x, -place.right.y},
+          {-place.up.x, place.up.y},
+          {std::floor(origin.x), std::floor(origin.y)}};
+}
+
 void Canvas::Begin(int left, int top, int width, int height, Color background) {
   // Cells lie still in the world, or light would shimmer whenever the camera moves.
   _left = left, _top = top;
@@ -80,10 +87,10 @@ void Canvas::PaintArea(int x, int y, int width, int height, const Paint& paint, 
   if (left >= right || top >= bottom) return;
   Mixer mixer(paint);
   for (int row = top; row < bottom; ++row) {
-    Pixel* target = _image.Row(row - _top) - _left;
+    Pixel* target = _image.Row(row - _top);
     for (int column = left; column < right; ++column) {
       Pixel source = sample(column, row);
-      if (source >> 24) mixer.Put(mixer.Mix(source), target[column]);
+      if (source >> 24) mixer.Put(mixer.Mix(source), target[column - _left]);
     }
   }
   if (!paint.Glows) return;
@@ -103,8 +110,7 @@ void Canvas::PaintArea(int x, int y, int width, int height, const Paint& paint, 
   }
 }
 
-void Canvas::Draw(const Picture& picture, int x, int y, const Paint& paint) {
-  if (picture.Pixels.empty()) return;
+void Canvas::DrawUpright(const Picture& picture, int x, int y, const Paint& paint) {
   const Pixel* pixels = picture.Pixels.data();
   int stepX = paint.FlipX ? -1 : 1, stepY = paint.FlipY ? -picture.Width : picture.Width;
   if (paint.FlipX) pixels += picture.Width - 1;
@@ -113,8 +119,14 @@ void Canvas::Draw(const Picture& picture, int x, int y, const Paint& paint) {
             [=](int column, int row) { return pixels[(row - y) * stepY + (column - x) * stepX]; });
 }
 
+// Also keeps what has no sane place from being counted in whole pixels.
+bool Canvas::Sees(Vec2 min, Vec2 max) const {
+  return min.x < static_cast<float>(_left + _image.Width) && max.x > static_cast<float>(_left) &&
+         min.y < static_cast<float>(_top + _image.Height) && max.y > static_cast<float>(_top);
+}
+
 void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& paint) {
-  if (Cross(place.right, place.up) == 0) return;
+  if (picture.Pixels.empty() || Cross(place.right, place.up) == 0) return;
   float width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
   Vec2 min = place.origin, max = min;
   for (Vec2 corner : {Vec2{width, 0}, Vec2{0, height}, Vec2{width, height}}) {
@@ -122,8 +134,16 @@ void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& p
     min = {std::min(min.x, point.x), std::min(min.y, point.y)};
     max = {std::max(max.x, point.x), std::max(max.y, point.y)};
   }
+  if (!Sees(min, max)) return;
+  if (place.right.y == 0 && place.up.x == 0 && std::abs(place.right.x) == 1 && std::abs(place.up.y) == 1) {
+    Paint flipped = paint;
+    flipped.FlipX ^= place.right.x < 0;
+    flipped.FlipY ^= place.up.y < 0;
+    return DrawUpright(picture, static_cast<int>(std::floor(min.x + 0.5f)),
+                       static_cast<int>(std::floor(min.y + 0.5f)), flipped);
+  }
+
   Rect seen = {{_left - 1.f, _top - 1.f}, {_left + _image.Width + 1.f, _top + _image.Height + 1.f}};
-  if (!(min.x < seen.max.x && max.x > seen.min.x && min.y < seen.max.y && max.y > seen.min.y)) return;
   int x = static_cast<int>(std::floor(std::max(min.x, seen.min.x)));
   int y = static_cast<int>(std::floor(std::max(min.y, seen.min.y)));
   int right = static_cast<int>(std::ceil(std::min(max.x, seen.max.x)));
@@ -136,13 +156,15 @@ void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& p
   if (paint.FlipY) start.y = height - start.y, stepX.y = -stepX.y, stepY.y = -stepY.y;
   PaintArea(x, y, right - x, bottom - y, paint, [&](int column, int row) -> Pixel {
     Vec2 point = start + stepX * static_cast<float>(column - x) + stepY * static_cast<float>(row - y);
-    if (point.x < 0 || point.y < 0 || point.x >= width || point.y >= height) return 0;
-    return picture.Row(static_cast<int>(point.y))[static_cast<int>(point.x)];
+    bool isInside = point.x >= 0 && point.y >= 0 && point.x < width && point.y < height;
+    return !isInside ? 0 : picture.Row(static_cast<int>(point.y))[static_cast<int>(point.x)];
   });
 }
 
-void Canvas::Fill(int x, int y, int width, int height, const Paint& paint) {
-  PaintArea(x, y, width, height, paint, [](int, int) { return 0xFFFFFFFF; });
+void Canvas::Fill(Vec2 corner, int size, const Paint& paint) {
+  if (!Sees(corner, corner + Vec2{1, 1} * static_cast<float>(size))) return;
+  PaintArea(static_cast<int>(std::floor(corner.x)), static_cast<int>(std::floor(corner.y)), size, size, paint,
+            [](int, int) { return 0xFFFFFFFF; });
 }
 
 void Canvas::SetAmbientLight(Color color) {
@@ -151,6 +173,7 @@ void Canvas::SetAmbientLight(Color color) {
 }
 
 void Canvas::AddLight(Vec2 center, float radius, Color color) {
+  if (!center.IsFinite()) return;
   float x = (center.x - _cellLeft) / CellSize, y = (center.y - _cellTop) / CellSize,
         reach = radius / CellSize;
   int left = std::max(0, static_cast<int>(std::ceil(std::max(x - reach, 0.f))));
@@ -190,58 +213,58 @@ void Canvas::SpreadGlow() {
   blur(_blurred, _glow, _columns, _rows, _columns, 1);
 }
 
-void Canvas::ApplyLight() {
-  if (_hasGlow) SpreadGlow();
-  if (!_isDark && !_hasGlow) return;
-  constexpr float LitByGlow = 1.5f, Halo = 0.35f;  // of what glows: on what is lit, and over everything
-  constexpr float One = 128;                       // light can double a colour at most
-  _factors.resize(size_t(_columns) * CellSize * 4);
-  _halos.resize(_factors.size());
-  for (int y = 0; y < _image.Height; ++y) {
-    int cellY = (y + _top - _cellTop) / CellSize;
-    float below = static_cast<float>((y + _top - _cellTop) % CellSize) / CellSize;
-    const Light *upper = &_lights[size_t(cellY) * _columns], *lower = upper + _columns;
-    const Light *upperGlow = &_glow[size_t(cellY) * _columns], *lowerGlow = upperGlow + _columns;
-    auto spread = [&](std::vector<uint16_t>& line, const auto& valueAt) {
-      std::array<float, 3> here = valueAt(0);
-      for (int column = 0; column + 1 < _columns; ++column) {
-        std::array<float, 3> next = valueAt(column + 1);
-        uint16_t* out = &line[size_t(column) * CellSize * 4];
-        for (int i = 0; i < CellSize; ++i)
-          for (int channel = 0; channel < 3; ++channel)
-            out[i * 4 + channel] =
-                static_cast<uint16_t>(here[channel] + (next[channel] - here[channel]) * i / CellSize);
-        here = next;
-      }
-    };
-    auto at = [&](const Light* first, const Light* second, int column) {
-      const Light &a = first[column], &b = second[column];
-      return std::array{Lerp(a.b, b.b, below), Lerp(a.g, b.g, below), Lerp(a.r, b.r, below)};
-    };
-    spread(_factors, [&](int column) {
-      auto light = at(upper, lower, column), glow = at(upperGlow, lowerGlow, column);
-      for (int i = 0; i < 3; ++i) light[i] = std::min((light[i] + glow[i] * LitByGlow) * One, 255.f);
-      return light;
-    });
-    if (_hasGlow)
-      spread(_halos, [&](int column) {
-        auto glow = at(upperGlow, lowerGlow, column);
-        for (float& channel : glow) channel = std::min(channel * Halo * 255, 255.f);
-        return glow;
-      });
+// What the cells say for each pixel of one row, four numbers for each, as many times as wanted.
+void Canvas::FillLine(std::vector<uint16_t>& line, const std::vector<Light>& cells, int y,
+                      float times) const {
+  int down = y + _top - _cellTop;
+  float below = static_cast<float>(down % CellSize) / CellSize;
+  const Light *upper = &cells[size_t(down / CellSize) * _columns], *lower = upper + _columns;
+  auto at = [&](int column) {
+    const Light &a = upper[column], &b = lower[column];
+    std::array values{Lerp(a.b, b.b, below), Lerp(a.g, b.g, below), Lerp(a.r, b.r, below)};
+    for (float& value : values) value = std::clamp(value * times, 0.f, 255.f);
+    return values;
+  };
+  auto here = at(0);
+  for (int column = 0; column + 1 < _columns; ++column) {
+    auto next = at(column + 1);
+    uint16_t* out = &line[size_t(column) * CellSize * 4];
+    for (int i = 0; i < CellSize; ++i)
+      for (int channel = 0; channel < 3; ++channel)
+        out[i * 4 + channel] =
+            static_cast<uint16_t>(here[channel] + (next[channel] - here[channel]) * i / CellSize);
+    here = next;
+  }
+}
 
-    int offset = (_left - _cellLeft) * 4;
-    uint16_t *factors = _factors.data() + offset, *halos = _halos.data() + offset;
+void Canvas::ApplyLight(bool withGlow) {
+  constexpr float LitByGlow = 1.5f, Halo = 0.5f;  // of what glows: on what is lit, and over everything
+  constexpr int One = 128;                        // light doubles a colour at most
+  bool hasHalo = _hasGlow && withGlow;
+  if (!_isDark && !hasHalo) return;
+  if (hasHalo) {
+    SpreadGlow();
+    for (size_t i = 0; i < _lights.size(); ++i) {
+      _lights[i].r += _glow[i].r * LitByGlow;
+      _lights[i].g += _glow[i].g * LitByGlow;
+      _lights[i].b += _glow[i].b * LitByGlow;
+    }
+  }
+  _factors.resize(size_t(_columns) * CellSize * 4);
+  _halos.assign(_factors.size(), 0);
+  int offset = (_left - _cellLeft) * 4;
+  uint16_t *factors = _factors.data() + offset, *halos = _halos.data() + offset;
+  for (int y = 0; y < _image.Height; ++y) {
+    FillLine(_factors, _lights, y, One);
+    if (hasHalo) FillLine(_halos, _glow, y, Halo * 255);
     Pixel* pixels = _image.Row(y);
     for (int x = 0; x < _image.Width; ++x)
       if (int unlit = pixels[x] >> 24)
         for (int i = x * 4; i < x * 4 + 3; ++i)
-          factors[i] = static_cast<uint16_t>(factors[i] + (128 - factors[i]) * unlit / 255);
+          factors[i] = static_cast<uint16_t>(factors[i] + (One - factors[i]) * unlit / 255);
     auto* bytes = reinterpret_cast<uint8_t*>(pixels);
-    for (int i = 0; i < _image.Width * 4; ++i) {
-      uint16_t value = static_cast<uint16_t>(bytes[i] * factors[i]) >> 7;
-      bytes[i] = static_cast<uint8_t>(std::min<uint16_t>(value + halos[i], 255));
-    }
+    for (int i = 0; i < _image.Width * 4; ++i)
+      bytes[i] = static_cast<uint8_t>(std::min(bytes[i] * factors[i] / One + halos[i], 255));
   }
 }
 

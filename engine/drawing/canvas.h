@@ -6,6 +6,10 @@
 
 namespace engine {
 
+// A place in the world as one in the world's own pixels, y down. Objects stand on whole ones, so that nothing
+// wavers as they move.
+Transform ToPixels(const Transform& place);
+
 // How a picture is put on the canvas.
 struct Paint {
   Color Tint;
@@ -18,23 +22,21 @@ struct Paint {
 };
 
 // The part of the world that the camera sees, one pixel for each pixel of the art. That is so small that the
-// processor paints it, and every machine shows the same picture. Places are in the world's own pixels, y
-// down.
+// processor paints it, and every machine shows the same picture.
 class Canvas {
  public:
   void Begin(int left, int top, int width, int height, Color background);
 
-  // With its upper left corner there.
-  void Draw(const Picture& picture, int x, int y, const Paint& paint);
-  // Turned and stretched: place leads from the picture's pixels to the world's.
+  // The place leads from the picture's pixels to the world's.
   void Draw(const Picture& picture, const Transform& place, const Paint& paint);
 
-  void Fill(int x, int y, int width, int height, const Paint& paint);  // with the paint's tint
+  // A square of the tint, with its upper left corner there.
+  void Fill(Vec2 corner, int size, const Paint& paint);
 
   // Once everything is drawn: the room's own light, then what shines in it.
   void SetAmbientLight(Color color);
   void AddLight(Vec2 center, float radius, Color color);
-  void ApplyLight();
+  void ApplyLight(bool withGlow);
 
   const Picture& Image() const { return _image; }
 
@@ -52,9 +54,12 @@ class Canvas {
   std::vector<uint16_t> _factors, _halos;  // of one row, four for each pixel
   bool _isDark = false, _hasGlow = false;
 
+  bool Sees(Vec2 min, Vec2 max) const;
+  void DrawUpright(const Picture& picture, int x, int y, const Paint& paint);
   template <class Sample>
   void PaintArea(int x, int y, int width, int height, const Paint& paint, const Sample& sample);
   void SpreadGlow();
+  void FillLine(std::vector<uint16_t>& line, const std::vector<Light>& cells, int y, float times) const;
 };
 
 }  // namespace engine

@@ -43,10 +43,8 @@ class Drawing : public Object, public Single<Drawing> {
   Canvas _canvas;
 
   void MoveCameras();
-  void DrawFrame() {
-    if (DrawsEachFrame) Draw();
-  }
-  void ApplyLights();
+  void DrawFrame();
+  void ApplyLights(bool withGlow);
 };
 
 }  // namespace engine

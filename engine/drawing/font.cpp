@@ -152,9 +152,10 @@ void Font::DrawText(std::string_view text, Vec2 position, Color color, float sca
   });
 }
 
-void Font::DrawText(Canvas& canvas, std::string_view text, int x, int y, const Paint& paint) const {
-  Walk(text, [&](const Font&, const Glyph& glyph, int right, int down) {
-    canvas.Draw(glyph.image, x + right, y + down, paint);
+void Font::DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const {
+  Walk(text, [&](const Font&, const Glyph& glyph, int x, int y) {
+    Vec2 corner{static_cast<float>(x), static_cast<float>(y)};
+    canvas.Draw(glyph.image, {place.right, place.up, place.Point(corner)}, paint);
   });
 }
 

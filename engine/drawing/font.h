@@ -31,15 +31,15 @@ class Font : public Asset {
   // In pixels; a text may have several lines. The position is its upper left corner.
   Vec2 MeasureText(std::string_view text) const;
   void DrawText(std::string_view text, Vec2 position, Color color, float scale = 1) const;  // on the screen
-  void DrawText(Canvas& canvas, std::string_view text, int x, int y, const Paint& paint) const;
+  // In the world: the place leads from the text's pixels to the canvas's.
+  void DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const;
   int LineHeight() const { return _lineHeight; }
 
  private:
   struct Glyph {
     Picture image;
-    int left = 0, top = 0;  // from the pen and the line's upper edge to the image
-    int advance = 0;
-    int x = 0, y = 0;  // on the atlas
+    int left = 0, advance = 0;  // from the pen to the image, and to the next letter
+    int x = 0, y = 0;           // on the atlas
   };
   TTF_Font* _font = nullptr;
   int _lineHeight = 0;

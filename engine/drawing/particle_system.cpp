@@ -60,7 +60,8 @@ void ParticleSystem::Emit() {
     place = Vec2{std::sqrt(Between({0, 1})), 0}.Rotated(Between({0, 360})) * ShapeScale;
   Vec2 velocity = Vec2{Between(Speed), 0}.Rotated(Direction + Between({-Spread / 2, Spread / 2}));
   const Transform& own = Owner().Place();
-  _particles.push_back({own.Point(place), own.Direction(velocity), 0, Between(Lifetime), Between(Size)});
+  _particles.push_back(
+      {own.Point(place), own.Direction(velocity), 0, std::max(Between(Lifetime), 0.01f), Between(Size)});
 }
 
 void ParticleSystem::OnUpdate() {
@@ -90,8 +91,8 @@ void ParticleSystem::Draw(Canvas& canvas) const {
       continue;
     }
     int size = static_cast<int>(std::lround(particle.size * Lerp(1.f, EndSize, part)));
-    canvas.Fill(static_cast<int>(std::floor(particle.position.x * PixelsPerUnit)) - size / 2,
-                static_cast<int>(std::floor(-particle.position.y * PixelsPerUnit)) - size / 2, size, size,
+    float half = static_cast<float>(size / 2);
+    canvas.Fill(Vec2{particle.position.x, -particle.position.y} * PixelsPerUnit - Vec2{half, half}, size,
                 paint);
   }
 }

@@ -8,6 +8,9 @@
 
 namespace engine {
 
+// World units and the pixels of the art: a tile is one unit.
+constexpr int PixelsPerUnit = 16;
+
 // 0xAARRGGBB, the colours already multiplied by alpha.
 using Pixel = uint32_t;
 inline Pixel ToPixel(Color color) {

@@ -115,6 +115,11 @@ void Screen::Show(const Picture& picture, Vec2 corner, float scale) {
   SDL_RenderCopy(_renderer, _shown, nullptr, &place);
 }
 
+void Screen::Clear() {
+  SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 255);
+  SDL_RenderClear(_renderer);
+}
+
 void Screen::Present() {
   if (!_frame) return SDL_RenderPresent(_renderer);
   SDL_SetRenderTarget(_renderer, nullptr);
@@ -122,7 +127,8 @@ void Screen::Present() {
   SDL_RenderPresent(_renderer);
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(_renderer, &width, &height);
-  if (Size() == Vec2{static_cast<float>(width), static_cast<float>(height)})
+  bool isHidden = width == 0 || height == 0;
+  if (isHidden || Size() == Vec2{static_cast<float>(width), static_cast<float>(height)})
     SDL_SetRenderTarget(_renderer, _frame);
   else
     MakeFrame();

@@ -47,10 +47,11 @@ class Screen : public Object, public Single<Screen> {
   Vec2 Size() const;  // in pixels; the player may change it at any time
   void SetSize(int width, int height);  // of the window; a picture in memory keeps its own
   SDL_Renderer* Renderer() const { return _renderer; }
-  SDL_Window* Window() const { return _window; }  // null without one
 
   // A picture without transparency, enlarged, with its upper left corner there.
   void Show(const Picture& picture, Vec2 corner, float scale);
+
+  void Clear();
 
   void Present();
   void SavePicture(const std::filesystem::path& path) const;  // a PNG of the last frame, presented or not

@@ -11,9 +11,6 @@
 
 namespace engine {
 
-// World units and the pixels of the art: a tile is one unit.
-constexpr int PixelsPerUnit = 16;
-
 // The letters that sheets of sprites are drawn with. A letter in Replaceable names a property: materials that
 // have a colour of this name put it in the letter's place.
 class Palette : public Asset {

@@ -44,13 +44,15 @@ std::vector<std::string> Words(const std::string& line) {
 
 class SheetReader {
  public:
-  explicit SheetReader(const std::string& text) {
+  SheetReader(const std::string& file, const std::string& text) {
     std::istringstream stream(text);
     std::string line;
     for (int number = 1; std::getline(stream, line); ++number)
-      WithPlace(fmt::format("line {}", number), [&] { Read(Words(line.substr(0, line.find('#'))), number); });
+      WithPlace(fmt::format("{}: line {}", file, number),
+                [&] { Read(Words(line.substr(0, line.find('#'))), number); });
     for (auto& sprite : sprites)
-      if (!sprite.mirrored.empty()) WithPlace(fmt::format("line {}", sprite.line), [&] { Mirror(sprite); });
+      if (!sprite.mirrored.empty())
+        WithPlace(fmt::format("{}: line {}", file, sprite.line), [&] { Mirror(sprite); });
   }
 
   std::vector<Drawn> sprites;
@@ -101,7 +103,7 @@ class SheetReader {
       sprite.frames = other.frames;
       for (auto& frame : sprite.frames)
         for (auto& row : frame) std::reverse(row.begin(), row.end());
-      if (other.pivot)
+      if (other.pivot && !other.frames.empty())
         sprite.pivot = Vec2{static_cast<float>(other.frames[0][0].size()) - other.pivot->x, other.pivot->y};
       return;
     }
@@ -145,7 +147,7 @@ std::unique_ptr<Sprite> Paint(const Grid& frame, const Palette& palette, std::op
 }
 
 void ReadSheet(Assets& assets, const std::string& file, const std::string& text) {
-  auto sheet = WithPlace(file, [&] { return std::make_shared<const SheetReader>(text); });
+  auto sheet = std::make_shared<const SheetReader>(file, text);
   for (const auto& sprite : sheet->sprites) {
     std::string place = fmt::format("{}: {}", file, sprite.name);
     WithPlace(place, [&] {

@@ -11,18 +11,18 @@ REGISTER_TYPE(WorldText);
 
 void WorldText::Draw(Canvas& canvas) const {
   if (!Font || Text.empty()) return;
-  Vec2 middle = Owner().Position() * PixelsPerUnit, size = Font->MeasureText(Text);
-  int x = static_cast<int>(std::floor(middle.x - size.x / 2 + 0.5f));
-  int y = static_cast<int>(std::floor(-middle.y - size.y / 2 + 0.5f));
-  auto draw = [&](int right, int down, engine::Color color) {
+  Transform place = ToPixels(Owner().Place());
+  Vec2 corner = Font->MeasureText(Text) / -2;
+  corner = {std::floor(corner.x), std::floor(corner.y)};
+  auto draw = [&](Vec2 offset, engine::Color color) {
     Paint paint = PaintWith(color);
     paint.IsLit = false;
-    Font->DrawText(canvas, Text, x + right, y + down, paint);
+    Font->DrawText(canvas, Text, {place.right, place.up, place.Point(corner + offset)}, paint);
   };
   if (OutlineColor.a > 0)
-    for (auto [right, down] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}})
-      draw(right, down, OutlineColor.WithAlpha(OutlineColor.a * Color.a));
-  draw(0, 0, Color);
+    for (Vec2 offset : {Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, -1}, Vec2{0, 1}})
+      draw(offset, OutlineColor.WithAlpha(OutlineColor.a * Color.a));
+  draw({}, Color);
 }
 
 }  // namespace engine

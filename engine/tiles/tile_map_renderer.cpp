@@ -1,7 +1,5 @@
 #include "engine/tiles/tile_map_renderer.h"
 
-#include <cmath>
-
 #include "engine/template.h"
 #include "engine/world.h"
 
@@ -65,11 +63,9 @@ void TileMapRenderer::Stamp(const TileData& data, int x, int y) {
 }
 
 void TileMapRenderer::Draw(Canvas& canvas) const {
-  if (_picture.Pixels.empty()) return;
-  Vec2 corner = Owner().Position() * PixelsPerUnit;
-  canvas.Draw(_picture, static_cast<int>(std::floor(corner.x + 0.5f)) - Margin,
-              static_cast<int>(std::floor(-corner.y + 0.5f)) - Margin - _height * PixelsPerUnit,
-              PaintWith({}));
+  Transform place = ToPixels(Owner().Place());
+  Vec2 corner{-Margin, -static_cast<float>(_height * PixelsPerUnit + Margin)};
+  canvas.Draw(_picture, {place.right, place.up, place.Point(corner)}, PaintWith({}));
 }
 
 }  // namespace engine

@@ -341,8 +341,8 @@ TEST_F(AnimationTest, WhatAFigureLacksIsFoundBeforeItIsPlayed) {
     "Figure": {"type": "AnimatorController", "States": {"Wave": {"Clip": "Wave", "OnExit": "Bow"}, "Empty": {}}})");
   EXPECT_EQ(AnimationMistakes(*assets.Load<SceneObject>("Imp")),
             (Names{"Figure of Imp, state Wave: no component can 'Bow'",
-                   "Figure of Imp, state Wave: no component at '' can 'Hire', as Wave asks",
-                   "Figure of Imp, state Wave: no component at 'body' can 'Hear', as Wave asks",
+                   "Figure of Imp, state Wave: no component can 'Hire', as Wave asks",
+                   "Figure of Imp, state Wave: no component can 'body.Hear', as Wave asks",
                    "Figure of Imp, state Wave: nothing at 'hand' has the Rotation that Wave moves",
                    "Figure of Imp, state Empty: it has no clip"}));
 }
