@@ -144,6 +144,18 @@ TEST_F(LocalizationTest, EveryValueThatIsNamedHasAText) {
   expect(LootChoiceKind(), "LootChoice");
 }
 
+TEST_F(LocalizationTest, EverySchoolAndAttributeHasItsIcons) {
+  using namespace Constants;
+  for (int i = 0; i < 32; ++i) {
+    if (auto school = static_cast<School>(i); !NameOf(school).empty())
+      for (auto icon : {UiSchoolIconColor, UiSchoolIconWhite, InGameSchoolIcon, UiSphereSchoolIcon})
+        EXPECT_TRUE(icon(school)) << NameOf(school);
+    if (auto attribute = static_cast<AttributeTypeBaseEnum>(i); !NameOf(attribute).empty())
+      for (auto icon : {UiAttributeIconColor, UiAttributeIconWhite})
+        EXPECT_TRUE(icon(attribute)) << NameOf(attribute);
+  }
+}
+
 TEST_F(LocalizationTest, ShowsShortTimes) {
   auto time = [](int days, int hours, int minutes, double seconds) {
     return TimeUtils::ToStringWithShortIndicators(Duration::OfDays(days) + Duration::OfHours(hours) +
