@@ -12,9 +12,9 @@ struct AppliedStatus;
 
 // Who applies a status, and how much of it. There may be no caster and no origin.
 struct StatusApplication {
-  Ref<FighterEntity> Caster;
-  Ref<StatusCore> Status;  // a template
-  OriginPtr Origin;
+  Ref<FighterEntity> Caster{};
+  Ref<StatusCore> Status{};  // a template
+  OriginPtr Origin{};
   int ScalingLevel = 0;
   int Stacks = 1;
   DamageChannel Channel = DamageChannel::BasicDamage;

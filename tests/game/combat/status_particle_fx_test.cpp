@@ -1,4 +1,5 @@
 // What is seen on a fighter while it has a status.
+#include "game/combat/status_core.h"
 #include "game/combat/status_particle_fx.h"
 
 #include "engine/template.h"

@@ -291,9 +291,9 @@ TEST_F(StatusesTest, IsDescribedWithItsOwnNumbers) {
     return std::make_unique<TextTable>(
         "Test | en\nBurn | Up to {stacks} stacks for {duration}, then {status_0}");
   });
-  auto ash = Status(R"("_description": "Test/Burn", "_name": "School/Ice", "_descriptionSpriteIndex": 7)");
+  Status(R"("_description": "Test/Burn", "_name": "School/Ice", "_descriptionSpriteIndex": 7)");
   auto burn = Status(R"("_description": "Test/Burn", "_duration": 5, "_benefitsFromBonusStatusDuration": true,
-      "_showStatusFullNameInDescription": false, "_linkedStatus": [{"_statusCore": "TestStatus1"}],
+      "_showStatusFullNameInDescription": false, "_linkedStatus": [{"_statusCore": "@TestStatus1"}],
       "MaxStackAmount": {"ScalingType": "ScalingLevel", "_levelScaledValue": {"_scalingPreset": "Custom", "_customValues": [3, 4, 5]}})",
                      R"({"type": "FieldDescriptionTokenGenerator", "tokenName": "stacks", "Format": "None",
                          "field": "StatusCore.MaxStackAmount"})");
