@@ -23,7 +23,7 @@ struct AppliedStatusStackInstance {
 };
 
 // A status on a fighter.
-class StatusContext : public CombatEffectsApplierContext {
+class StatusContext : public CombatEffectsApplierContext, public std::enable_shared_from_this<StatusContext> {
  public:
   StatusContext(Ref<FighterEntity> caster, Ref<FighterEntity> target, Ref<StatusCore> status,
                 const OriginPtr& origin, int scalingLevel, int stacks, float time);
@@ -32,7 +32,7 @@ class StatusContext : public CombatEffectsApplierContext {
   const Ref<FighterEntity>& Target() const { return _target; }
   std::vector<AppliedStatusStackInstance> StackInstances;
 
-  // False, and a line in the log, when status or target are gone: then nothing may be applied.
+  // Gives the target its own copy. False, and a line in the log, when status or target are gone.
   bool InstantiateApplier();
 
   void CreateNewStackInstance(int stacks, float time);
@@ -46,13 +46,14 @@ class StatusContext : public CombatEffectsApplierContext {
   Ref<ICombatEffectsApplier> Applier() const override;
   RarityBaseEnum Rarity() const override;
   std::string GetDescription(Ref<FighterEntity> fighter) const override;
-  std::vector<School> ScalingSchools() const override;
+  std::vector<School> ScalingSchools() const override { return {_school}; }
 
  protected:
   Ref<engine::SceneObject> ApplierObject() const override;
 
  private:
   Ref<FighterEntity> _target;
+  School _school;  // what the status sent out may come to its end long after it
   std::vector<ContextPtr> _originContexts;
 };
 using StatusContextPtr = std::shared_ptr<StatusContext>;

@@ -13,6 +13,9 @@
 
 namespace game {
 
+class AStatusParticleFx;
+class StatusBehaviour;
+
 // What a second application of the same status does.
 enum class StatusRefreshBehaviour {
   RefreshWithBest = 0,
@@ -36,7 +39,7 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   bool ShowStatusAboveFighter = false;
   bool StopOnActionStarted = false, InterruptedOnHitReceived = false, RemoveStatusOnRoomStart = false;
   StatusRefreshBehaviour RefreshBehaviour = StatusRefreshBehaviour::RefreshWithBest;
-  SelectableScalingInt MaxStackAmount;  // after a refresh; the first application has no limit
+  SelectableScalingInt MaxStackAmount{1};  // after a refresh; the first application has no limit
   bool ShowParticleSystemFx = false;
   engine::AssetRef<engine::SceneObject> FxParticleSystemAsset;
   GraphicsHeight FxParticleSystemHeight = GraphicsHeight::Torso;
@@ -50,8 +53,14 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   std::string AnalyticsName() const override { return _analyticsName; }
   Ref<engine::Sprite> Icon() const override { return _icon; }
   std::string Name() const override { return _name.Text(); }
+  std::string Description() const override;
+  std::string GetDescription(Ref<FighterEntity> fighter) const override { return Describe(fighter, true); }
+  std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
   RarityBaseEnum Rarity() const override { return RarityBaseEnum::None; }
+  std::vector<School> Schools() const override;
   School StatusSchool() const { return _school; }
+  bool UsePooledEntitiesForStatus() const { return _usePooledEntitiesForStatus; }
+  const engine::AssetRef<engine::SceneObject>& StatusAsset() const { return _statusAssetReference; }
   int DescriptionSpriteIndex() const { return _descriptionSpriteIndex; }
   float Duration() const { return _duration; }
   bool BenefitsFromBonusStatusDuration() const { return _benefitsFromBonusStatusDuration; }
@@ -59,11 +68,31 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   const std::vector<FighterHarmType>& StatusHarmTypes() const { return _statusHarmTypes; }
 
   std::vector<Ref<StatusCore>> GetLinkedStatuses(Ref<FighterEntity> fighter) const;
+  // With the numbers of the context, if there is one. Linked statuses are named, or only their sprites shown.
+  std::string Describe(Ref<FighterEntity> fighter, bool withFullNames,
+                       const ICombatEffectsApplierContext* context = nullptr) const;
   bool ShowStatusFullNameInDescription() const { return _showStatusFullNameInDescription; }
-
-  const StatusContextPtr& Context() const { return _context; }  // of an instance in use
   // As if the player's fighter had it: for descriptions, which only read values from it.
   ContextPtr DescribedOnPlayer(int scalingLevel) const;
+
+  // The life of an instance, in the hands of whoever holds the statuses of its target.
+  void InitializeInstance(
+      const StatusContextPtr& context);  // a copy, or one from the pool before it is active
+  void ApplyStatus(const OriginPtr& origin);
+  void UpdateParameters(const OriginPtr& origin);  // its stacks were refreshed
+  void UpdateParticleSystemFx();
+  void RemoveStatus();
+  void ReleaseStatus();  // after that
+
+  const StatusContextPtr& Context() const { return _context; }  // of an instance in use
+  bool IsApplied() const { return _isApplied; }
+  bool IsApplicationActive(int applicationGeneration) const {
+    return _isApplied && applicationGeneration == _applicationGeneration && _context;
+  }
+
+  void OnPoolCheckout() override;
+  void OnPoolRelease() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   std::string _id, _analyticsName;
@@ -80,6 +109,19 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   engine::AssetRef<engine::SceneObject> _statusAssetReference;
 
   StatusContextPtr _context;
+  bool _isApplied = false;
+  int _applicationGeneration = 0;  // never begins anew, so that nothing mistakes one application for another
+  std::vector<Ref<StatusBehaviour>> _behaviours;
+  Ref<AStatusParticleFx> _instantiatedParticleSystem;
+  uint32_t _particleSystemCheckout = 0;
+  double _lastFxOnStatusApplyTime = 0;
+
+  void StartApplication(const OriginPtr& origin, int generation);
+  bool RefreshBehaviours(int generation);
+  void ReportFailure(const char* what, const std::string& more = "") const;  // the exception being handled
+  void PlayFxClips();
+  void CheckoutParticleSystemFx();
+  Ref<AStatusParticleFx> ParticleSystem() const;  // while it is still the one of this application
 };
 
 }  // namespace game

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/assets.h"
 #include "game/core/engine_types.h"
 #include "game/core/unique_id.h"
@@ -9,30 +7,21 @@
 namespace game {
 
 class FighterEntity;
-class PassiveConfig;
 class StatusCore;
 
-// Another status in place of the usual one, for a player who holds a passive.
-struct StatusModifier {
-  AUTHORED(engine::None, PassiveCondition, ModifiedStatusReference)
-  Ref<PassiveConfig> PassiveCondition;
-  engine::AssetRef<engine::SceneObject> ModifiedStatusReference;
-};
-
+// A status that may differ from fighter to fighter.
 class StatusConfig : public engine::Asset, public IUniquelyIdentifiedObject {
  public:
-  AUTHORED(engine::Asset, _id, _baseStatusReference, _modifiers)
+  AUTHORED(engine::Asset, _id, _baseStatusReference)
 
   const std::string& Id() const override { return _id; }
   void SetId(std::string id) override { _id = std::move(id); }
 
   Ref<StatusCore> GetStatus(const Ref<FighterEntity>& fighter) const;  // a template
-  Ref<StatusCore> GetStatusForPassive(const Ref<PassiveConfig>& passive) const;
 
  private:
   std::string _id;
-  engine::AssetRef<engine::SceneObject> _baseStatusReference;
-  std::vector<StatusModifier> _modifiers;
+  engine::AssetRef<StatusCore> _baseStatusReference;
 };
 
 // How content names a status.
@@ -45,12 +34,11 @@ class StatusPicker {
 
   bool UseStatusConfig() const { return _useStatusConfig; }
   Ref<StatusCore> GetStatus(const Ref<FighterEntity>& fighter) const;  // a template
-  Ref<StatusCore> GetStatusForPassive(const Ref<PassiveConfig>& passive) const;
 
  private:
   bool _useStatusConfig = false;
   Ref<StatusCore> _statusCore;
-  engine::AssetRef<engine::SceneObject> _statusReference;
+  engine::AssetRef<StatusCore> _statusReference;
   Ref<StatusConfig> _statusConfig;
 };
 

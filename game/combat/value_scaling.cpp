@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "engine/rounding.h"
 #include "game/combat/status_core.h"
+#include "game/core/description_tokens.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -14,6 +15,18 @@ namespace game {
 
 using engine::ArgumentOutOfRange;
 using engine::RoundHalfEven;
+
+namespace {
+// Descriptions show them as they are for whoever asks.
+const DescribedNumber<SelectableScalingInt> describedInt([](const SelectableScalingInt& number,
+                                                            const ICombatEffectsApplierContext* context) {
+  return static_cast<float>(number.Scaled(context));
+});
+const DescribedNumber<SelectableScalingFloat> describedFloat([](const SelectableScalingFloat& number,
+                                                                const ICombatEffectsApplierContext* context) {
+  return number.Scaled(context);
+});
+}  // namespace
 
 namespace ScalingUtils {
 

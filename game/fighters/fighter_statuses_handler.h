@@ -8,11 +8,13 @@
 
 namespace game {
 
+struct AppliedStatus;
+
 // Who applies a status, and how much of it. There may be no caster and no origin.
 struct StatusApplication {
-  Ref<FighterEntity> Caster;
-  Ref<StatusCore> Status;  // a template
-  OriginPtr Origin;
+  Ref<FighterEntity> Caster{};
+  Ref<StatusCore> Status{};  // a template
+  OriginPtr Origin{};
   int ScalingLevel = 0;
   int Stacks = 1;
   DamageChannel Channel = DamageChannel::BasicDamage;
@@ -37,6 +39,9 @@ class FighterStatusesHandler : public engine::Component {
   void RemoveAllDebuffs();
   void RemoveOnEndRoomStatuses();
   void ApplyOnAreaStartStatuses();
+  void RemoveStatusesOnFighterDeath();
+  void StopStatusesFromActionStarted();
+  void StopStatusesFromHitReceived();
   void ForgetReleasedStatus(const StatusContextPtr& status);
 
   // Only those that can last longer.
@@ -45,8 +50,22 @@ class FighterStatusesHandler : public engine::Component {
   void ExtendAppliedStatusPercentage(float percent, const StatusCore& status);
   void ExtendAppliedStatusFlat(float seconds, const StatusCore& status);
 
+  void OnCreated() override;
+  void OnUpdate() override;
+
  private:
+  Ref<FighterEntity> _fighter;
   std::vector<StatusContextPtr> _appliedStatuses;  // in the order of their application
+
+  bool IsImmuneTo(const StatusCore& status) const;
+  void RefreshStatus(StatusContext& applied, const StatusApplication& application, float duration);
+  void RefreshStatusesData();
+  void Remove(const StatusContextPtr& context);
+  template <class Condition>
+  void RemoveStatuses(const Condition& isWanted);
+  template <class Extension>
+  void Extend(const StatusCore* only, const Extension& secondsFor);
+  void RaiseStatusApplied(const AppliedStatus& applied);
 };
 
 }  // namespace game

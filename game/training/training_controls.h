@@ -10,8 +10,8 @@ namespace game {
 
 class FighterEntity;
 
-// The player's hands in the training room. A thumb that goes down on the left of the screen holds a stick, whose
-// middle is there; a tap on the right casts, the first skill at the bottom.
+// The player's hands in the training room. A thumb that goes down on the left of the screen holds a stick,
+// whose middle is there; a tap on the right casts, the first skill at the bottom.
 class TrainingControls : public engine::Component {
  public:
   AUTHORED(engine::Component, _move, _skills)
