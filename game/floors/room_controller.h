@@ -1,0 +1,18 @@
+#pragma once
+
+namespace game {
+
+class EnemyEntity;
+
+enum class RoomState { Ongoing = 0, Cleared = 1 };
+
+// What happens in the room, and when it is over.
+class ARoomController {
+ public:
+  virtual ~ARoomController() = default;
+  virtual game::RoomState RoomState() const = 0;
+  virtual void RegisterEnemy(EnemyEntity& enemy) = 0;
+  virtual bool PreventEnemiesAddedToCameraTargetingGroup() const = 0;
+};
+
+}  // namespace game
