@@ -1,0 +1,77 @@
+# shellcheck shell=bash
+# What ./play and ./check share: packages, builds, and clear last words.
+
+PACKAGES=(
+  clang-19 lld-19 llvm-19 libclang-rt-19-dev cmake ninja-build ccache pkg-config
+  libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libbox2d-dev libopenal-dev
+  nlohmann-json3-dev libfmt-dev libssl-dev libcurl4-openssl-dev
+  libgtest-dev libgmock-dev libbenchmark-dev
+  fonts-spleen fonts-unifont
+)
+
+say() { printf '%s\n' "$*"; }
+
+stop() {
+  printf '\n%s\n' "$*" >&2
+  exit 1
+}
+
+missing_packages() {
+  comm -23 <(printf '%s\n' "${PACKAGES[@]}" | sort) \
+    <(dpkg-query -Wf '${db:Status-Status} ${Package}\n' "${PACKAGES[@]}" 2>/dev/null | sed -n 's/^installed //p' | sort)
+}
+
+install_packages() {
+  command -v apt-get >/dev/null || stop "Marrowgate builds on Debian 12 or newer, and this system has no apt-get."
+  local missing
+  mapfile -t missing < <(missing_packages)
+  ((${#missing[@]})) || return 0
+
+  say "Installing what is missing: ${missing[*]}"
+  local as_root=() log reason
+  local by_hand="Installing needs root rights. As root, run: apt-get install --no-install-recommends ${missing[*]}"
+  if ((EUID != 0)); then
+    command -v sudo >/dev/null || stop "$by_hand"
+    as_root=(sudo)
+  fi
+  log=$(mktemp) || stop "The disk is full."
+  apt_get() {
+    "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive \
+      apt-get -o DPkg::Lock::Timeout=60 "$@" 2>&1 | tee -a "$log"
+  }
+  if apt_get update && apt_get install -y --no-install-recommends "${missing[@]}"; then
+    rm "$log"
+    return
+  fi
+
+  # apt tells its reasons apart in words only.
+  case $(<"$log") in
+    *sudo:* | *sudoers*) reason=$by_hand ;;
+    *"No space left"* | *"enough free space"*) reason="The disk is too full for these packages." ;;
+    *"Could not get lock"*) reason="Another program is installing packages. Let it finish, then try again." ;;
+    *"Failed to fetch"*) reason="The packages could not be downloaded. Check the network, then try again." ;;
+    *"Unable to locate"*) reason="This system's package lists lack some of these: Marrowgate builds on Debian 12 or newer." ;;
+    *) reason="apt could not install the packages: its own words stand above." ;;
+  esac
+  rm "$log"
+  stop "$reason"
+}
+
+# build PRESET [TARGET...]
+build() {
+  local folder=build/$1 free jobs memory
+  free=$(df --output=avail -BM . | tr -dc '0-9\n' | tail -n 1)
+  ((free > 500)) || stop "The disk is too full to build: $free MB are free in $PWD."
+
+  # A folder that was moved is configured anew.
+  if [[ ! -e $folder/build.ninja ]] || ! grep -Fqx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
+    cmake --fresh --preset "$1" || stop "The build could not be configured: the reason stands above."
+  fi
+
+  # Compilers that run out of memory are killed without a word.
+  jobs=$(nproc)
+  memory=$(awk '/MemAvailable/ { print int($2 / 1000000) + 1 }' /proc/meminfo)
+  : "${CMAKE_BUILD_PARALLEL_LEVEL:=$((jobs < memory ? jobs : memory))}"
+  export CMAKE_BUILD_PARALLEL_LEVEL
+  cmake --build "$folder" ${2:+--target "${@:2}"} || stop "The build failed: the first error above says why."
+}
