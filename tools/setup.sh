@@ -23,21 +23,20 @@ missing_packages() {
 
 install_packages() {
   command -v apt-get >/dev/null || stop "Marrowgate builds on Debian 12 or newer, and this system has no apt-get."
-  local missing
+  local missing log reason as_root=()
   mapfile -t missing < <(missing_packages)
   ((${#missing[@]})) || return 0
 
-  say "Installing what is missing: ${missing[*]}"
-  local as_root=() log reason
   local by_hand="Installing needs root rights. As root, run: apt-get install --no-install-recommends ${missing[*]}"
   if ((EUID != 0)); then
     command -v sudo >/dev/null || stop "$by_hand"
     as_root=(sudo)
   fi
+  say "Installing what is missing: ${missing[*]}"
   log=$(mktemp) || stop "The disk is full."
   apt_get() {
-    "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive \
-      apt-get -o DPkg::Lock::Timeout=60 "$@" 2>&1 | tee -a "$log"
+    "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=60 "$@" 2>&1 |
+      tee -a "$log" | sed -un '/^\(Get:\|Unpacking\|Setting up\|Waiting\)/p'
   }
   if apt_get update && apt_get install -y --no-install-recommends "${missing[@]}"; then
     rm "$log"
@@ -50,8 +49,8 @@ install_packages() {
     *"No space left"* | *"enough free space"*) reason="The disk is too full for these packages." ;;
     *"Could not get lock"*) reason="Another program is installing packages. Let it finish, then try again." ;;
     *"Failed to fetch"*) reason="The packages could not be downloaded. Check the network, then try again." ;;
-    *"Unable to locate"*) reason="This system's package lists lack some of these: Marrowgate builds on Debian 12 or newer." ;;
-    *) reason="apt could not install the packages: its own words stand above." ;;
+    *"Unable to locate"*) reason="Marrowgate builds on Debian 12 or newer: this system's packages lack some of these." ;;
+    *) reason="The packages could not be installed. $(grep '^E:' "$log")" ;;
   esac
   rm "$log"
   stop "$reason"
