@@ -35,8 +35,8 @@ install_packages() {
   say "Installing what is missing: ${missing[*]}"
   log=$(mktemp) || stop "The disk is full."
   apt_get() {
-    "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=60 "$@" 2>&1 |
-      tee -a "$log" | sed -un '/^\(Get:\|Unpacking\|Setting up\|Waiting\)/p'
+    "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 |
+      tee -a "$log" | sed -un '/^\(Get:\|Unpacking\|Setting up\)/p'
   }
   if apt_get update && apt_get install -y --no-install-recommends "${missing[@]}"; then
     rm "$log"
