@@ -16,6 +16,13 @@ stop() {
   exit 1
 }
 
+# need_space MEGABYTES FOLDER WHAT
+need_space() {
+  local free
+  free=$(df --output=avail -BM "$2" | tail -n 1 | tr -dc 0-9)
+  ((free >= $1)) || stop "The disk is too full: $3 needs $1 MB in $2, and $free MB are free."
+}
+
 missing_packages() {
   comm -23 <(printf '%s\n' "${PACKAGES[@]}" | sort) \
     <(dpkg-query -Wf '${db:Status-Status} ${Package}\n' "${PACKAGES[@]}" 2>/dev/null | sed -n 's/^installed //p' | sort)
@@ -33,7 +40,9 @@ install_packages() {
     as_root=(sudo)
   fi
   say "Installing what is missing: ${missing[*]}"
-  log=$(mktemp) || stop "The disk is full."
+  # With all that it brings along, a package takes about this much. A disk that fills up midway leaves apt broken.
+  need_space $((${#missing[@]} * 70)) /usr "installing"
+  log=$(mktemp)
   apt_get() {
     "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 |
       tee -a "$log" | sed -un '/^\(Get:\|Unpacking\|Setting up\)/p'
@@ -46,7 +55,6 @@ install_packages() {
   # apt tells its reasons apart in words only.
   case $(<"$log") in
     *sudo:* | *sudoers*) reason=$by_hand ;;
-    *"No space left"* | *"enough free space"*) reason="The disk is too full for these packages." ;;
     *"Could not get lock"*) reason="Another program is installing packages. Let it finish, then try again." ;;
     *"Failed to fetch"*) reason="The packages could not be downloaded. Check the network, then try again." ;;
     *"Unable to locate"*) reason="Marrowgate builds on Debian 12 or newer: this system's packages lack some of these." ;;
@@ -58,9 +66,8 @@ install_packages() {
 
 # build PRESET [TARGET...]
 build() {
-  local folder=build/$1 free jobs memory
-  free=$(df --output=avail -BM . | tr -dc '0-9\n' | tail -n 1)
-  ((free > 500)) || stop "The disk is too full to build: $free MB are free in $PWD."
+  local folder=build/$1 jobs memory
+  need_space 500 "$PWD" "building"
 
   # A folder that was moved is configured anew.
   if [[ ! -e $folder/build.ninja ]] || ! grep -Fqx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
