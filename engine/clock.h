@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// The three times of the game: game time stands still when the game is paused, real time never does, and the local
-// date is what the player's own clock shows. The frame loop advances the first two.
+// The three times of the game: game time stands still when the game is paused, real time never does, and the
+// local date is what the player's own clock shows. The frame loop advances the first two.
 struct Clock {
   static constexpr float PhysicsStep = 0.02f, LongestDelta = 0.1f;
 

@@ -25,11 +25,13 @@ DateTime::DateTime(int64_t ticks) : _ticks(ticks) {
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
   year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
-  bool isReal = year >= 1 && year <= 9999 && date.ok() && hour >= 0 && hour < 24 && minute >= 0 && minute < 60 &&
-                second >= 0 && second < 60;
+  bool isReal = year >= 1 && year <= 9999 && date.ok() && hour >= 0 && hour < 24 && minute >= 0 &&
+                minute < 60 && second >= 0 && second < 60;
   if (!isReal)
-    throw ArgumentOutOfRange("date", fmt::format("{}-{}-{} {}:{}:{}", year, month, day, hour, minute, second));
-  _ticks = TicksOfDay(date) + hour * Duration::PerHour + minute * Duration::PerMinute + second * Duration::PerSecond;
+    throw ArgumentOutOfRange("date",
+                             fmt::format("{}-{}-{} {}:{}:{}", year, month, day, hour, minute, second));
+  _ticks = TicksOfDay(date) + hour * Duration::PerHour + minute * Duration::PerMinute +
+           second * Duration::PerSecond;
 }
 
 DateTime DateTime::Clamped(int64_t ticks) { return DateTime(std::clamp<int64_t>(ticks, 0, MaxTicks)); }
@@ -64,7 +66,8 @@ DateTime DateTime::AddMonths(int months) const {
 
 DateTime operator+(DateTime time, Duration length) {
   int64_t ticks;
-  if (__builtin_add_overflow(time._ticks, length.Ticks, &ticks)) throw ArgumentOutOfRange("length", length.Ticks);
+  if (__builtin_add_overflow(time._ticks, length.Ticks, &ticks))
+    throw ArgumentOutOfRange("length", length.Ticks);
   return DateTime(ticks);
 }
 

@@ -17,7 +17,8 @@ struct ArgumentInvalid : std::invalid_argument {
 struct ArgumentOutOfRange : ArgumentInvalid {
   template <class T>
   ArgumentOutOfRange(std::string parameter, const T& value, const std::string& message = "is out of range")
-      : ArgumentInvalid(fmt::format("{} {}: {}", parameter, message, Shown(value))), Parameter(std::move(parameter)) {}
+      : ArgumentInvalid(fmt::format("{} {}: {}", parameter, message, Shown(value))),
+        Parameter(std::move(parameter)) {}
 
   std::string Parameter;
 

@@ -11,8 +11,8 @@
 namespace engine {
 
 // A map that is walked in the order its entries were added; a new entry takes the place freed last, if there
-// is one. Players and save files see that order. Values keep their address, and entries may be added or removed
-// while the map is walked.
+// is one. Players and save files see that order. Values keep their address, and entries may be added or
+// removed while the map is walked.
 template <class Key, class Value, class Hash = std::hash<Key>, class Equal = std::equal_to<Key>>
 class OrderedMap {
  public:

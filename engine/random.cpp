@@ -5,17 +5,21 @@
 namespace engine {
 
 void Random::Seed(int32_t seed) {
-  // Spreads neighbouring seeds far apart (splitmix64); never yields four zeros, which would stay zero.
+  // Spreads neighbouring seeds far apart (splitmix64).
+  State state;
   uint64_t spread = static_cast<uint32_t>(seed);
-  for (auto& word : _state) {
+  for (auto& word : state) {
     spread += 0x9e3779b97f4a7c15;
     uint64_t mixed = spread;
     mixed = (mixed ^ (mixed >> 30)) * 0xbf58476d1ce4e5b9;
     mixed = (mixed ^ (mixed >> 27)) * 0x94d049bb133111eb;
     word = static_cast<uint32_t>((mixed ^ (mixed >> 31)) >> 32);
   }
-  if (_state == State{}) _state = {1, 2, 3, 4};
+  SetState(state);
 }
+
+// Four zeros, as a damaged save may hold them, would stay zeros for ever.
+void Random::SetState(const State& state) { _state = state == State{} ? State{1, 2, 3, 4} : state; }
 
 uint32_t Random::Next() {  // xoshiro128**
   auto& [a, b, c, d] = _state;

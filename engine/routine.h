@@ -58,6 +58,13 @@ inline Wait RealSeconds(double seconds) {
 }
 inline Wait Until(std::function<bool()> condition) { return {RoutinePhase::Frame, std::move(condition)}; }
 
+// How a routine that runs on its own is waited for: it ends, fails or is stopped.
+Wait Ended(std::weak_ptr<RoutineRun> routine);
+// Waits for the condition, but no longer than the limit. It is tested at once, and not at all when the limit
+// is 0.
+Routine UntilOrSeconds(std::function<bool()> condition, double limit);
+Routine UntilOrRealSeconds(std::function<bool()> condition, double limit);  // a frame counts 0.1 s at most
+
 // One started routine with the routines it runs inline. Its owner keeps it; a handle may outlive it.
 class RoutineRun {
  public:

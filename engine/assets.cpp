@@ -1,0 +1,147 @@
+#include "engine/assets.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "engine/template.h"
+
+namespace engine {
+
+namespace {
+std::map<std::string, Assets::FileReader>& Readers() {
+  static std::map<std::string, Assets::FileReader> readers;
+  return readers;
+}
+
+// The library keeps one of two entries with the same key and says nothing.
+class DoubledKeys {
+ public:
+  bool operator()(int, Json::parse_event_t event, Json& value) {
+    if (event == Json::parse_event_t::object_start) _keys.emplace_back();
+    if (event == Json::parse_event_t::object_end) _keys.pop_back();
+    if (event == Json::parse_event_t::key) {
+      auto key = value.get<std::string>();
+      auto& seen = _keys.back();
+      if (std::find(seen.begin(), seen.end(), key) != seen.end())
+        throw ContentError(fmt::format("'{}' stands twice in one record", key));
+      seen.push_back(key);
+    }
+    return true;
+  }
+
+ private:
+  std::vector<std::vector<std::string>> _keys;
+};
+}  // namespace
+
+Assets::Extension::Extension(std::string extension, FileReader reader) {
+  Readers()[std::move(extension)] = reader;
+}
+
+Assets::Assets() = default;
+Assets::~Assets() = default;
+
+void Assets::AddFolder(const std::filesystem::path& folder) {
+  std::vector<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    if (entry.is_regular_file()) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());  // a disk has no order of its own
+  for (const auto& path : files) {
+    auto file = std::filesystem::relative(path, folder).generic_string();
+    auto reader = Readers().find(path.extension());
+    if (path.extension() != ".json" && reader == Readers().end()) continue;
+    std::stringstream text;
+    text << std::ifstream(path, std::ios::binary).rdbuf();
+    if (path.extension() == ".json")
+      AddJson(file, text.str());
+    else
+      reader->second(*this, file, text.str());
+  }
+}
+
+void Assets::AddJson(const std::string& file, const std::string& text) {
+  WithPlace(file, [&] {
+    constexpr bool AllowExceptions = true, IgnoreComments = true;
+    auto parsed =
+        std::make_shared<const Json>(Json::parse(text, DoubledKeys(), AllowExceptions, IgnoreComments));
+    if (!parsed->is_object()) throw ContentError("expected a record with an entry for each asset");
+    _sources.push_back(parsed);
+    for (const auto& [key, source] : parsed->items()) {
+      Add(key, file, [this, key, file, &source] { return MakeFromJson(key, file, source); });
+      Named(key).source = &source;
+    }
+  });
+}
+
+void Assets::Add(const std::string& key, const std::string& file, Make make) {
+  auto [entry, isNew] = _entries.emplace(key, Entry{file, std::move(make), nullptr, nullptr});
+  if (!isNew) throw ContentError(fmt::format("'{}' is in {} too", key, entry->second.file));
+}
+
+std::unique_ptr<Object> Assets::MakeFromJson(const std::string& key, const std::string& file,
+                                             const Json& source) {
+  std::string place = file + ": " + key;
+  return WithPlace(place, [&]() -> std::unique_ptr<Object> {
+    if (!source.is_object()) throw ContentError("an asset is a record");
+    if (source.contains("type")) return TemplateLoader(*_batch, place).ReadTyped(AuthoredValue(source));
+    auto root = std::make_unique<SceneObject>();
+    root->Name = key;
+    BuildTemplate(*root, source, *_batch, place);
+    return root;
+  });
+}
+
+Assets::Entry& Assets::Named(std::string_view key) {
+  auto entry = _entries.find(key);
+  if (entry == _entries.end()) throw ContentError(fmt::format("there is no asset '{}'", key));
+  return entry->second;
+}
+
+const Json& Assets::SourceOf(std::string_view key) const {
+  const Entry& entry = Named(key);
+  if (!entry.source || entry.source->contains("type"))
+    throw ContentError(fmt::format("'{}' is no template", key));
+  return *entry.source;
+}
+
+std::vector<std::string> Assets::Keys() const {
+  std::vector<std::string> keys;
+  for (const auto& [key, entry] : _entries) keys.push_back(key);
+  return keys;
+}
+
+Object& Assets::LoadObject(std::string_view key) {
+  Entry& entry = Named(key);
+  if (entry.object) return *entry.object;
+
+  bool isFirst = !_batch;  // the others join its batch
+  if (isFirst) _batch = std::make_unique<LoadBatch>();
+  try {
+    entry.object = entry.make();
+    if (auto* asset = dynamic_cast<Asset*>(entry.object.get())) asset->_assetName = key;
+    _loading.push_back(&entry);
+    if (isFirst) {
+      _batch->Finish();
+      for (size_t i = 0; i < _loading.size(); ++i)
+        if (auto* asset = dynamic_cast<Asset*>(_loading[i]->object.get())) asset->OnLoaded();
+    }
+  } catch (...) {
+    if (isFirst) {  // what refers to something broken is gone too, and the next try tells the same mistake
+      for (auto* loaded : _loading) loaded->object.reset();
+      _loading.clear();
+      _batch.reset();
+    }
+    throw;
+  }
+  if (isFirst) {
+    _loading.clear();
+    _batch.reset();
+  }
+  return *entry.object;
+}
+
+}  // namespace engine

@@ -1,0 +1,117 @@
+#include "engine/sound/recipe.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <sstream>
+
+#include "engine/authored.h"
+
+namespace engine {
+
+namespace {
+
+struct Tone {
+  float start, length, pitch;  // without a length of its own, a tone is held as its voice says
+};
+
+float PitchOf(const std::string& name) {
+  static const std::string Steps = "C D EF G A B";  // each place is a half tone
+  auto step = Steps.find(name.empty() ? ' ' : name[0]);
+  size_t digit = name.size() > 1 && name[1] == '#' ? 2 : 1;
+  if (name.empty() || name[0] == ' ' || step == std::string::npos || digit + 1 != name.size() ||
+      !std::isdigit(name[digit]))
+    throw ContentError("'" + name + "' is no note like A3 or C#4");
+  int halfTone = static_cast<int>(step) + (digit == 2 ? 1 : 0) + 12 * (name[digit] - '0');
+  return 440 * std::exp2((halfTone - 57) / 12.0f);
+}
+
+std::vector<Tone> TonesOf(const SoundVoice& voice, float beat) {
+  if (voice.Notes.empty()) return {{voice.Start, 0, voice.Pitch}};
+  std::vector<Tone> tones;
+  std::istringstream notes(voice.Notes);
+  float time = voice.Start;
+  for (std::string note; notes >> note;) {
+    auto colon = note.find(':');
+    float length = beat * (colon == std::string::npos ? 1 : std::strtof(note.c_str() + colon + 1, nullptr));
+    auto name = note.substr(0, colon);
+    if (name != "|" && name != ".") tones.push_back({time, length, PitchOf(name)});
+    if (name != "|") time += length;  // a bar line is there for the reader
+  }
+  return tones;
+}
+
+class Oscillator {
+ public:
+  explicit Oscillator(Wave wave) : _wave(wave) {}
+
+  float Next(float pitch) {
+    _phase += pitch / SampleRate;
+    if (_phase >= 1) {
+      _phase -= std::floor(_phase);
+      _noise =
+          _noise * 1664525u + 1013904223u;  // a rhythm of its own, so that sounds never move the game's dice
+    }
+    switch (_wave) {
+      case Wave::Sine:
+        return std::sin(_phase * 2 * std::numbers::pi_v<float>);
+      case Wave::Triangle:
+        return 4 * std::abs(_phase - 0.5f) - 1;
+      case Wave::Square:
+        return _phase < 0.5f ? 0.7f : -0.7f;
+      case Wave::Saw:
+        return 1.4f * (_phase - 0.5f);
+      case Wave::Noise:
+        return static_cast<float>(_noise >> 8) / (1 << 23) - 1;
+    }
+    return 0;
+  }
+
+ private:
+  Wave _wave;
+  float _phase = 0;
+  uint32_t _noise = 1;
+};
+
+void Play(const SoundVoice& voice, const Tone& tone, std::vector<float>& mix, bool isLoop) {
+  float hold = tone.length > 0 ? std::max(0.0f, tone.length - voice.Attack) : voice.Hold;
+  float length = voice.Attack + hold + voice.Decay;
+  auto count = static_cast<size_t>(length * SampleRate), start = static_cast<size_t>(tone.start * SampleRate);
+  if (!isLoop && mix.size() < start + count) mix.resize(start + count);
+  if (mix.empty()) return;
+
+  Oscillator oscillator(voice.Wave);
+  float smoothing =
+      voice.LowPass > 0 ? 1 - std::exp(-2 * std::numbers::pi_v<float> * voice.LowPass / SampleRate) : 1;
+  float smooth = 0;
+  for (size_t i = 0; i < count; ++i) {
+    float time = static_cast<float>(i) / SampleRate;
+    float loudness = time < voice.Attack ? time / voice.Attack : 1;
+    if (float fading = time - voice.Attack - hold; fading > 0) {
+      float left = 1 - fading / voice.Decay;
+      loudness = left * left;
+    }
+    float pitch = tone.pitch * std::pow(voice.Glide, time / length);
+    if (voice.Vibrato.x != 0)
+      pitch *= 1 + voice.Vibrato.x * std::sin(2 * std::numbers::pi_v<float> * voice.Vibrato.y * time);
+    smooth += (oscillator.Next(pitch) - smooth) * smoothing;
+    mix[(start + i) % mix.size()] += smooth * loudness * voice.Gain;
+  }
+}
+
+}  // namespace
+
+std::vector<int16_t> RenderVoices(const std::vector<SoundVoice>& voices, float beatsPerMinute, float beats) {
+  float beat = 60 / std::max(1.0f, beatsPerMinute);
+  std::vector<float> mix(static_cast<size_t>(beats * beat * SampleRate));
+  for (const auto& voice : voices)
+    for (const auto& tone : TonesOf(voice, beat)) Play(voice, tone, mix, beats > 0);
+
+  std::vector<int16_t> samples(mix.size());
+  std::transform(mix.begin(), mix.end(), samples.begin(), [](float sample) {
+    return static_cast<int16_t>(32000 * std::tanh(sample));
+  });  // never clips harshly
+  return samples;
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "engine/date_time.h"
+
+// The days and weeks of the game, on the player's own clock. A day begins at 04:00, a week on Wednesday.
+namespace game::TimeUtils {
+
+using engine::DateTime;
+using engine::Duration;
+
+constexpr int DailyResetHour = 4;
+constexpr engine::DayOfWeek WeeklyResetDay = engine::DayOfWeek::Wednesday;
+
+DateTime AdjustedDate(DateTime time);  // midnight of the calendar day that the game's day is named after
+bool AreInSameDailyPeriod(DateTime first, DateTime second);
+
+// Whether a reset has passed since then.
+bool WasBeforeDailyReset(DateTime time);
+bool WasBeforeWeeklyReset(DateTime time);
+
+DateTime LastWeeklyReset(DateTime time);  // may be that very moment; the next ones are always later
+DateTime NextDailyReset(DateTime time);
+DateTime NextWeeklyReset(DateTime time);
+Duration TimeToNextDailyReset(DateTime time);
+Duration TimeToNextWeeklyReset(DateTime time);
+
+// 02:03:04, or 03:04 without hours; days are not shown.
+std::string ToStringWithTimerStyle(Duration timeSpan);
+
+}  // namespace game::TimeUtils

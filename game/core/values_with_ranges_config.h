@@ -1,0 +1,42 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/fields.h"
+
+namespace game {
+
+// A value that applies from a threshold on.
+template <class T>
+class ValueForRangeConfig {
+ public:
+  AUTHORED(engine::None, _start, _value)
+
+  int Start() const { return _start; }
+  const T& Value() const { return _value; }
+
+ private:
+  int _start = 0;
+  T _value{};
+};
+
+// A value that changes in steps, with a level or a count.
+template <class T>
+class ValuesWithRangesConfig {
+ public:
+  AUTHORED(engine::None, _valuesForRanges)
+
+  // The last step in the list that starts at or below the value; below all of them the type's default.
+  const ValueForRangeConfig<T>& GetValueForRange(int value) const {
+    static const ValueForRangeConfig<T> none;
+    auto applies = [&](const auto& step) { return step.Start() <= value; };
+    auto last = std::find_if(_valuesForRanges.rbegin(), _valuesForRanges.rend(), applies);
+    return last == _valuesForRanges.rend() ? none : *last;
+  }
+
+ private:
+  std::vector<ValueForRangeConfig<T>> _valuesForRanges;
+};
+
+}  // namespace game

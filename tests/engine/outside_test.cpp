@@ -1,0 +1,159 @@
+// Where the game meets the disk and the web: nothing there may be trusted to be whole, and nothing may stop
+// the game.
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <sstream>
+#include <thread>
+
+#include "engine/crash_log.h"
+#include "engine/http.h"
+#include "engine/log.h"
+#include "engine/settings_store.h"
+#include "engine/world.h"
+
+using namespace engine;
+
+namespace {
+
+class OutsideTest : public testing::Test {
+ protected:
+  OutsideTest() { std::filesystem::create_directory(folder); }
+  ~OutsideTest() override { std::filesystem::remove_all(folder); }
+
+  static std::string Read(const std::filesystem::path& file) {
+    std::stringstream text;
+    text << std::ifstream(file).rdbuf();
+    return text.str();
+  }
+
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("marrowgate-test-" + std::to_string(getpid()));
+};
+
+TEST_F(OutsideTest, SettingsLastAndSurviveNonsense) {
+  auto file = folder / "settings.json";
+  {
+    SettingsStore store(file);
+    store.Set("fps", 60);
+    store.Set("music-volume", 0.5f);
+    store.Set("locale-selected", "fr\xff");
+    store.Set("gone", 1);
+    store.Delete("gone");
+  }
+  SettingsStore again(file);
+  EXPECT_EQ(again.GetInt("fps"), 60);
+  EXPECT_EQ(again.GetFloat("music-volume"), 0.5f);
+  EXPECT_FALSE(again.Has("gone"));
+  EXPECT_EQ(again.GetInt("music-volume", 7), 7);  // of another kind
+  EXPECT_EQ(again.GetText("missing", "en"), "en");
+
+  std::ofstream(file) << "{\"fps\": 6";
+  SettingsStore broken(file);
+  EXPECT_EQ(broken.GetInt("fps", 30), 30);
+  broken.Set("fps", 90);
+  EXPECT_EQ(SettingsStore(file).GetInt("fps"), 90);
+  EXPECT_EQ(Read(file.string() + ".broken"), "{\"fps\": 6");
+}
+
+TEST_F(OutsideTest, TheCrashLogTellsWhatWasGoingOn) {
+  auto file = folder / "crash.log";
+  CrashLog::Open(file);
+  CrashLog::SetKey("Current scene", "Hub");
+  CrashLog::Note("a door opened");
+  Log::Error("it broke", "door");
+  CrashLog::Close();
+  auto report = nlohmann::json::parse(Read(file));
+  EXPECT_EQ(report["error"], "it broke");
+  EXPECT_EQ(report["keys"]["Current scene"], "Hub");
+  EXPECT_EQ(report["lines"].back(), "a door opened");
+
+  EXPECT_EXIT(
+      {
+        CrashLog::Open(file);
+        std::raise(SIGABRT);
+      },
+      testing::KilledBySignal(SIGABRT), "");
+  std::string last = Read(file);
+  EXPECT_NE(last.find("ended by a signal", last.find('\n')), std::string::npos);
+}
+
+// Answers each request with the same text.
+class Server {
+ public:
+  explicit Server(std::string answer) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    listen(_socket, 8);
+    socklen_t length = sizeof address;
+    getsockname(_socket, reinterpret_cast<sockaddr*>(&address), &length);
+    Url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
+    _thread = std::thread([this, answer] {
+      for (int client; (client = accept(_socket, nullptr, nullptr)) >= 0; close(client)) {
+        char request[4096];
+        Asked.append(request, std::max<ssize_t>(0, recv(client, request, sizeof request, 0)));
+        send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+      }
+    });
+  }
+  ~Server() {
+    shutdown(_socket, SHUT_RDWR);
+    _thread.join();
+    close(_socket);
+  }
+  std::string Url, Asked;
+
+ private:
+  int _socket;
+  std::thread _thread;
+};
+
+struct Listener : Object {
+  HttpAnswer Answer;
+  int Count = 0;
+  void Hear(const HttpAnswer& answer) {
+    Answer = answer;
+    ++Count;
+  }
+};
+
+TEST_F(OutsideTest, TheWebAnswersLaterOrNotAtAll) {
+  World world;
+  Http http;
+  Listener listener;
+  auto ask = [&](HttpRequest request) {
+    http.Send(std::move(request), {&listener, &Listener::Hear});
+    for (int heard = listener.Count, i = 0; listener.Count == heard && i < 2000; ++i) {
+      world.Frame(0.01);
+      usleep(1000);
+    }
+    return listener.Answer;
+  };
+
+  Server server("HTTP/1.1 200 OK\r\nContent-Length: 5\r\nConnection: close\r\n\r\nhello");
+  auto answer = ask({.Url = server.Url, .Form = {{"content", "help", ""}, {"file", "bytes", "save.udf"}}});
+  EXPECT_TRUE(answer.IsOk()) << answer.Error;
+  EXPECT_EQ(std::string(answer.Body.begin(), answer.Body.end()), "hello");
+  EXPECT_TRUE(server.Asked.starts_with("POST /"));
+
+  EXPECT_EQ(ask({.Url = server.Url, .Form = {}, .SizeLimit = 4}).Error, "the answer is too long");
+  EXPECT_FALSE(ask({.Url = "file:///etc/hostname", .Form = {}}).IsOk());
+
+  Server silent("");
+  auto request = HttpRequest{.Url = silent.Url, .Form = {}, .TimeLimit = std::chrono::milliseconds(50)};
+  EXPECT_FALSE(ask(request).IsOk());
+  {
+    Listener gone;
+    http.Send(request, {&gone, &Listener::Hear});
+  }
+  while (http.OpenRequests()) world.Frame(0.01);
+}
+
+}  // namespace

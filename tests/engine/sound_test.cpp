@@ -1,0 +1,87 @@
+// What is heard, told by a device that nobody hears.
+#include "engine/sound/sound.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/world.h"
+
+using namespace engine;
+
+namespace {
+
+class SoundTest : public testing::Test {
+ protected:
+  SoundTest() {
+    assets.AddJson("sounds.json", R"({
+      "Click": {"type": "SoundEvent", "Tracks": [{"Voices": [{"Attack": 0, "Hold": 0.1, "Decay": 0.1}]}]},
+      "Song": {"type": "SoundEvent", "Bus": "Music", "BeatsPerMinute": 60, "LoopBeats": 2, "FadeOut": 0.2,
+               "Tracks": [{"Voices": [{"Notes": "A3 . | C4"}]},
+                          {"Parameter": "Intensity", "GainAtZero": 0, "Voices": [{"Notes": "C#4:0.5 E4"}]}]},
+      "Hub": {"type": "SoundBank", "Events": ["Click", "Song"]}})");
+  }
+  void Pass(double seconds) {
+    for (double passed = 0; passed < seconds - 1e-6; passed += 0.02) world.Frame(0.02);
+  }
+  using Names = std::vector<std::string>;
+
+  Assets assets;
+  World world;
+  Sound sound{Sound::Output::Unheard};
+};
+
+TEST_F(SoundTest, AOneShotEndsByItselfAndALoopWhenItIsStopped) {
+  sound.PlayOnce(assets.Load<SoundEvent>("Click"), Vec2{3, 0}, 2);  // twice as high, half as long
+  auto song = sound.Create(assets.Load<SoundEvent>("Song"));
+  song->Start();
+  EXPECT_EQ(sound.Playing(), (Names{"Click", "Song"}));
+  Pass(0.08);
+  EXPECT_EQ(sound.Playing(), (Names{"Click", "Song"}));
+  Pass(0.1);
+  EXPECT_EQ(sound.Playing(), Names{"Song"});
+  Pass(2.5);
+  EXPECT_NEAR(song->TimelinePosition(), 680, 60);  // into its second round
+
+  int position = song->TimelinePosition();
+  song->Stop();
+  song->SetTimelinePosition(position);
+  Pass(0.5);
+  EXPECT_EQ(sound.Playing(), Names{});
+  song->Start();
+  EXPECT_NEAR(song->TimelinePosition(), position, 1);
+  song->Stop();
+  song->Release();
+  Pass(0.1);
+  EXPECT_TRUE(song);  // it still fades
+  Pass(0.2);
+  EXPECT_FALSE(song);
+}
+
+TEST_F(SoundTest, MoreSoundsThanTheDeviceCanPlayAreNoError) {
+  for (int i = 0; i < 1000; ++i) sound.PlayOnce(assets.Load<SoundEvent>("Click"));
+  EXPECT_GT(sound.Playing().size(), 30u);
+  Pass(0.3);
+  EXPECT_EQ(sound.Playing(), Names{});
+}
+
+TEST_F(SoundTest, AMissingBankIsLoggedAndAnUnloadedOneRingsOn) {
+  sound.LoadBank("Nowhere", true);
+  sound.LoadBank("Hub", true);
+  sound.PlayOnce(assets.Load<SoundEvent>("Click"));
+  sound.UnloadBank("Hub");
+  Pass(0.04);
+  EXPECT_EQ(sound.Playing(), Names{"Click"});
+}
+
+TEST(SoundRecipe, ALoopHasNoSeamAndAWrongNoteIsAnError) {
+  SoundVoice voice;
+  voice.Notes = "A3:4";
+  voice.Decay = 1;
+  auto loop = RenderVoices({voice}, 240, 4);
+  EXPECT_EQ(loop.size(), static_cast<size_t>(SampleRate));
+  EXPECT_NE(loop[SampleRate / 100],
+            RenderVoices({voice}, 240, 0)[SampleRate / 100]);  // the end rings into the start
+  voice.Notes = "H3";
+  EXPECT_THROW(RenderVoices({voice}, 240, 0), std::exception);
+}
+
+}  // namespace
