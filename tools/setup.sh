@@ -71,7 +71,7 @@ build() {
 
   # A folder that was moved is configured anew.
   if [[ ! -e $folder/build.ninja ]] || ! grep -Fqx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
-    say "This is the first time, and takes some minutes."
+    say "The first build takes some minutes."
     cmake --fresh --preset "$1" || stop "The build could not be configured: the reason stands above."
   fi
 
