@@ -39,9 +39,8 @@ class SceneObject final : public Object {
   int SiblingIndex() const;
   void SetSiblingIndex(int index);               // clamped to the ends
   bool IsBelow(const SceneObject& other) const;  // or the same
-  bool IsDestroyed() const {
-    return _isDestroyed;
-  }  // from the call on, though it lasts to the end of the frame
+  // Itself or something above it: from the call on, though it lasts to the end of the frame.
+  bool IsDestroyed() const;
 
   // Stays through scene changes, with its children. Only for objects at the top.
   void SurviveSceneChanges() { _survives = true; }
@@ -59,6 +58,7 @@ class SceneObject final : public Object {
   Vec2 Up() const { return Place().up.Normalized(); }
   void SetPosition(Vec2 position);
   void SetRotation(float degrees);
+  void TellMoves() { _tellsMoves = true; }  // to its components; once for each time that Place was read
 
   // T is a component type or an interface that components implement.
   template <class T>
@@ -129,7 +129,7 @@ class SceneObject final : public Object {
   mutable Transform _place;
   mutable bool _isPlaceKnown = false;
   uint32_t _placeVersion = 1;
-  bool _isActiveSelf = true, _isActive = false, _isDestroyed = false, _survives = false;
+  bool _isActiveSelf = true, _isActive = false, _isDestroyed = false, _survives = false, _tellsMoves = false;
 
   Component& AddComponent(const AuthoredType& type);
   std::unique_ptr<SceneObject> TakeFromParent();

@@ -1,0 +1,204 @@
+#include "game/save/save_file.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/errors.h"
+#include "tests/game/save/hex.h"
+
+namespace game {
+namespace {
+
+const SaveKey Key("0123456789abcdef0123456789ABCDEF");
+const engine::DateTime Now(2024, 5, 31);
+
+// Version 4.3.0 and 21 absent records, enciphered elsewhere.
+const std::string EncipheredEmptySave =
+    "09454e43525950544544"
+    "000102030405060708090a0b0c0d0e0f"
+    "8794f80a5e69f93251fb9f0caa13b8307ef0e0e3cde5737ab178971214ab7b11";
+
+SerializableFullSaveState FilledSave() {
+  SerializableFullSaveState save;
+  save.Progression = {.AttemptedRunsCount = 3,
+                      .RunExplorationProgressionState = {{{"mage", 2, 14}}},
+                      .OpenedCapsulesAmountStates = {{"capsule", 5}}};
+  save.StoryMode = {{{{{7, true}}}}, {}};
+  save.FractureMode = {{{{{"mission", {1, false}}}}}};
+  save.Inventory = {{{TechnicalInventoryItemType::Resource, SerializableInventoryItemState{"gold", 120}},
+                     {TechnicalInventoryItemType::Tracker, SerializableTrackerState{{"seen", 1}, Now}},
+                     {TechnicalInventoryItemType::RechargingResource,
+                      SerializableRechargingInventoryItemState{{"energy", 4}, Now}},
+                     {TechnicalInventoryItemType::CutsceneUnlocker,
+                      SerializableCutsceneUnlockerState{{"intro", 1}, true}}}};
+  save.Gear = {{{{"ring", 1}, "instance", "rare", 11, {1, 2}, {3}, true}}, {{"finger", 4}}, "set"};
+  save.Scenario.emplace();
+  save.Guild = {"mage", {{"mage", {{{"finger", "instance"}}, {"", "cat"}, 2}}}};
+  save.Pets = {"skin", {{{"rare", 3}}, {{"cat", 5}}}, {}, {{"cat", {1}}}, {{2}}};
+  save.Loadouts = {{{"id", "Näme", {"instance"}, {""}}}};
+  save.Affixes = {{{"fire"}}};
+  save.BeginnerJourney = {{{"step", {1, true}}}};
+  save.PeriodicMissions = {{{0, {Now, {{"xp", {1, false}}}, {{"reward", {2, true}}}}}}};
+  save.IdleRewards = {1, 2, 3, {{"gold", {4}}}};
+  save.BattlePass = {2, {{{{true}}, {{false}}}}};
+  save.CashShop = {{{"offer", 1, 2, 3, true, false}}, {{"offer", {5, 6}}}, {{1, {{"category", {7}}}}}};
+  save.BiWeeklyEvent = {9, {{{true, {{"goal", {3}}}}}}};
+  save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
+  save.SkillTree = {{"skill"}};
+  save.Achievements = {{{false, {{"kills", {30}}}}}};
+  save.HiddenMissions = {{{"secret", {0, false}}}};
+  save.DailyRewards = {6, true, 7};
+  return save;
+}
+
+SerializableOngoingRunState FilledRun() {
+  SerializableOngoingRunState run;
+  run.RunSetup.RunBlueprintId = "blueprint";
+  run.RunSetup.MainRandomState.Words = {1, 2, 3, 4};
+  run.RunSetup.AreaSetups = {{1, {0, 3}, {{{{{"gold", "skill"}, "gold", 12, 6, {{"shard", 2}}}}}}}};
+  run.RunSetup.SchoolsAffinities = {{3, 1}, {0, 2}};
+  run.RunSetup.RunRandomUpgrades.SequenceElementRarities = {{0, {70}}, {6, {1}}};
+  run.FloorState = {1};
+  run.RunBonusStates = {{RunBonusType::SchoolDamageBonus, SerializableRunBonusSchoolDamageState{{2}, 3}}};
+  run.SequenceState.SerializableSkillSlots = {{"bolt", 3, {{"", 0}, {"chain", 1}}}};
+  run.PlayerAttributes.CurrentAmounts = {{0, 81.5f}};
+  run.RunTimer = 12.25f;
+  return run;
+}
+
+bool IsUnreadable(std::span<const uint8_t> file) {
+  return std::holds_alternative<UnreadableSave>(DecodeFullSave(file, Key, Now));
+}
+
+TEST(SaveFile, AFullSaveComesBackAsItWasWritten) {
+  auto file = EncodeFullSave(FilledSave(), Key);
+  EXPECT_TRUE(IsEncrypted(file));
+  EXPECT_NE(file, EncodeFullSave(FilledSave(), Key)) << "each file has an initialisation vector of its own";
+
+  auto loaded = DecodeFullSave(file, Key, Now);
+  ASSERT_TRUE(std::holds_alternative<LoadedSave>(loaded)) << std::get<UnreadableSave>(loaded).Place;
+  EXPECT_EQ(HexOf(std::get<LoadedSave>(loaded).FullSave), HexOf(FilledSave()));
+  EXPECT_TRUE(std::get<LoadedSave>(loaded).VersionUpgradeExtraData.empty());
+
+  auto plain = DecodeFullSave(*DecryptData(file, Key), Key, Now);
+  EXPECT_TRUE(std::holds_alternative<LoadedSave>(plain));
+}
+
+TEST(SaveFile, TheCipherIsTheOneOfStoredFiles) {
+  auto file = BytesOfHex(EncipheredEmptySave);
+  ASSERT_TRUE(std::holds_alternative<LoadedSave>(DecodeFullSave(file, Key, Now)));
+  EXPECT_TRUE(std::holds_alternative<UnreadableSave>(
+      DecodeFullSave(file, SaveKey("another key of thirty-two signs."), Now)));
+
+  for (size_t length = 0; length < file.size(); ++length)
+    EXPECT_TRUE(IsUnreadable(std::span(file).first(length))) << length;
+  // One changed byte in 256 passes the cipher, and is caught by the records.
+  for (int change = 1; change < 256; ++change) {
+    auto damaged = file;
+    damaged.back() ^= change;
+    EXPECT_TRUE(IsUnreadable(damaged)) << change;
+  }
+  EXPECT_EQ(EncryptData(Bytes(32), Key).size(), 26u + 48u);
+}
+
+TEST(SaveFile, DamagedBodiesAreUnreadable) {
+  auto body = *DecryptData(EncodeFullSave(FilledSave(), Key), Key);
+  for (size_t length = 0; length < body.size(); ++length)
+    EXPECT_TRUE(IsUnreadable(std::span(body).first(length))) << length;
+  body.push_back(0);
+  EXPECT_TRUE(IsUnreadable(body));
+
+  auto run = EncodeOngoingRun(FilledRun());
+  for (size_t length = 0; length < run.size(); ++length)
+    EXPECT_TRUE(std::holds_alternative<UnreadableSave>(DecodeOngoingRun(std::span(run).first(length))))
+        << length;
+
+  auto unknownItem = BytesOfHex(
+      "05342e332e30"
+      "000000"
+      "01"
+      "01000000"
+      "06000000");
+  auto result = DecodeFullSave(unknownItem, Key, Now);
+  EXPECT_EQ(std::get<UnreadableSave>(result).Place, "Inventory.StackableItems[0] (byte 18)");
+  EXPECT_EQ(std::get<UnreadableSave>(result).Reason, "Type 6 is unknown");
+}
+
+TEST(SaveFile, AnOldSaveIsKeptAsItWasBeforeEachStep) {
+  // 4.1.0 holds 20 absent records; the rest of its history is told beside the version chain.
+  auto old = BytesOfHex("05342e312e30" + std::string(40, '0'));
+  auto result = DecodeFullSave(old, Key, Now);
+  auto& loaded = std::get<LoadedSave>(result);
+  EXPECT_EQ(loaded.Version, "4.1.0");
+  EXPECT_TRUE(loaded.VersionUpgradeExtraData.Contains("4.2.0_upgraded"));
+  ASSERT_EQ(loaded.Backups.size(), 2u);
+  EXPECT_EQ(loaded.Backups[0].Body, old);
+
+  old.pop_back();
+  auto damaged = DecodeFullSave(old, Key, Now);
+  ASSERT_EQ(std::get<UnreadableSave>(damaged).Backups.size(), 1u);
+  EXPECT_EQ(std::get<UnreadableSave>(damaged).Backups[0].Body, old);
+}
+
+TEST(SaveFile, ASaveOfANewerGameIsLeftAlone) {
+  auto result = DecodeFullSave(BytesOfHex("06342e31302e30"), Key, Now);
+  EXPECT_EQ(std::get<NewerSave>(result).Version, "4.10.0");
+}
+
+TEST(SaveFile, ARunComesBackAsItWasWritten) {
+  auto run = DecodeOngoingRun(EncodeOngoingRun(FilledRun()));
+  ASSERT_TRUE(std::holds_alternative<SerializableOngoingRunState>(run));
+  EXPECT_EQ(HexOf(std::get<SerializableOngoingRunState>(run)), HexOf(FilledRun()));
+}
+
+class SaveFolder : public testing::Test {
+ protected:
+  ~SaveFolder() override { std::filesystem::remove_all(_folder); }
+
+  static std::filesystem::path NewFolder() {
+    std::string name = testing::TempDir() + "saveXXXXXX";
+    return mkdtemp(name.data());
+  }
+
+  std::filesystem::path _folder = NewFolder(), _save = _folder / "my.udf.saves.udf",
+                        _metadata = _folder / "meta.udf";
+};
+
+TEST_F(SaveFolder, ASaveIsWrittenWithItsPlayTime) {
+  EXPECT_TRUE(GetLocalSaveFile(_save, _metadata).Data.empty());
+  Bytes data{1, 2, 3};
+  ASSERT_EQ(WriteLocalSaveFile(_save, _metadata, data, engine::Duration::OfSeconds(90)), "");
+
+  Bytes metadata;
+  ASSERT_EQ(engine::ReadWhole(_metadata, metadata), "");
+  EXPECT_EQ(Hex(metadata), "807f3d3600000000");
+  auto local = GetLocalSaveFile(_save, _metadata);
+  EXPECT_EQ(local.Data, data);
+  EXPECT_EQ(local.PlayTime, engine::Duration::OfSeconds(91));
+
+  for (const char* invalid : {"010203", "ffffffffffffffff"}) {
+    ASSERT_EQ(engine::WriteWhole(_metadata, BytesOfHex(invalid)), "");
+    EXPECT_EQ(GetLocalSaveFile(_save, _metadata).MetadataError, "Invalid metadata file");
+    EXPECT_EQ(GetLocalSaveFile(_save, _metadata).PlayTime, engine::Duration());
+  }
+}
+
+TEST_F(SaveFolder, AFailedWriteLeavesTheOldFilesAndNoOther) {
+  ASSERT_EQ(WriteLocalSaveFile(_save, _metadata, Bytes{1}, {}), "");
+  std::filesystem::create_directory(_save.string() + ".new");  // stands in the way of the new file
+  EXPECT_THAT(WriteLocalSaveFile(_save, _metadata, Bytes{2}, engine::Duration::OfHours(9)),
+              testing::StartsWith("cannot write"));
+  auto local = GetLocalSaveFile(_save, _metadata);
+  EXPECT_EQ(local.Data, Bytes{1});
+  EXPECT_EQ(local.PlayTime, engine::Duration::OfSeconds(1));
+
+  EXPECT_NE(engine::WriteWhole(_folder, Bytes{1}), "");
+  EXPECT_NE(GetLocalSaveFile(_folder, _metadata).DataError, "");
+}
+
+TEST(SaveFile, BackupsStandBesideTheirFile) {
+  EXPECT_EQ(GetBackupPath("my.udf/save.udf", "4.2.0"), "my.udf/save-backup-4.2.0.udf");
+}
+
+}  // namespace
+}  // namespace game
