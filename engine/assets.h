@@ -124,6 +124,7 @@ class AssetRef {
     if (!_asset && HasKey()) _asset = Assets::Current().Load<T>(_key);
     return _asset;
   }
+  Ref<T> operator->() const { return Load(); }
   void Release() { _asset = nullptr; }
   friend bool operator==(const AssetRef& a, const AssetRef& b) { return a._key == b._key; }
 
