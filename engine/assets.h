@@ -74,6 +74,7 @@ class Assets : public Single<Assets> {
 
   bool Has(std::string_view key) const { return _entries.contains(key); }
   std::vector<std::string> Keys() const;
+  const std::string& FileOf(std::string_view key) const { return Named(key).file; }
 
   // T is an asset's type, SceneObject for a template, or a component on a template's root.
   template <class T>

@@ -9,6 +9,28 @@ namespace engine {
 
 REGISTER_TYPE(NavSurface);
 
+namespace {
+Surface SurfaceFor(NavKind kind, const NavSurface& room, Vec2 origin) {
+  auto isWalkable = [&](int x, int y) {
+    TileKind tile = room.Map->At(x, y);
+    return tile == TileKind::Floor || (tile == TileKind::Hole && kind == NavKind::Flyers);
+  };
+  float margin = std::clamp(room.AgentRadius, 0.05f, 0.45f);
+  return Surface(room.Map->Width(), room.Map->Height(), origin, margin, isWalkable);
+}
+}  // namespace
+
+void NavSurface::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!Map) return tell("it has no map");
+  Surface surface = SurfaceFor(NavKind::Grounded, *this, {});
+  int region = 0;  // of the first marker that somebody can stand on
+  for (const auto& marker : Map->Markers()) {
+    int own = surface.RegionAt(marker.Position);
+    if (own && region && own != region) tell("nobody can walk to its " + marker.Name);
+    if (!region) region = own;
+  }
+}
+
 void NavSurface::OnEnabled() {
   if (!Navigation::Exists()) return;
   Navigation::Current()._rooms.push_back(this);
@@ -36,16 +58,8 @@ void Navigation::Bake() {
   _surfaces = {};
   for (auto* agent : _agents) agent->_path.reset();
   if (_rooms.empty() || !_rooms.back()->Map) return;
-  const RoomMap& map = *_rooms.back()->Map;
-  for (auto kind : {NavKind::Grounded, NavKind::Flyers}) {
-    auto isWalkable = [&](int x, int y) {
-      TileKind tile = map.At(x, y);
-      return tile == TileKind::Floor || (tile == TileKind::Hole && kind == NavKind::Flyers);
-    };
-    float margin = std::clamp(_rooms.back()->AgentRadius, 0.05f, 0.45f);
-    _surfaces[static_cast<int>(kind)] =
-        Surface(map.Width(), map.Height(), _rooms.back()->Owner().Position(), margin, isWalkable);
-  }
+  for (auto kind : {NavKind::Grounded, NavKind::Flyers})
+    _surfaces[static_cast<int>(kind)] = SurfaceFor(kind, *_rooms.back(), _rooms.back()->Owner().Position());
 }
 
 std::optional<Vec2> Navigation::Nearest(Vec2 point, float distance) const {

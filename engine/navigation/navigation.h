@@ -19,6 +19,8 @@ class NavSurface : public Component {
 
   void OnEnabled() override;
   void OnDisabled() override;
+  void FindMistakes(
+      const FunctionRef<const std::string&>& tell) const override;  // a room that can't be walked
 };
 
 // Moves all agents over the room's surfaces.
