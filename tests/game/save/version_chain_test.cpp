@@ -67,7 +67,11 @@ const StepCase Steps[] = {
     {"1.3.0",
      {{"CashShop", BytesOf(int64_t(5), 1, "daily", true)}},
      {{"CashShop", BytesOf(int64_t(5), 0, 0)}}},
+    {"1.3.0", {{"Exploration", BytesOf(Texts{"a"})}}, {{"Exploration", BytesOf(Texts{"a"})}}},
 
+    {"2.0.0",
+     {{"Progression", BytesOf(1, 2, 3, 0, 0, "hero", Ints{10}, true)}},
+     {{"Progression", BytesOf(1, 2, 3, 0, 0, "hero", true)}}},
     {"2.0.0",
      {{"Ascension", BytesOf(2, true, OldMission, false)},
       {"Exploration", BytesOf(Texts{"fd119794-0ce4-43b5-a0a3-1f2e53be531e", "unknown",
