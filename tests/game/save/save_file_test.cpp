@@ -237,7 +237,7 @@ TEST_F(SaveFolder, ASaveIsWrittenWithItsPlayTime) {
   EXPECT_EQ(local.Data, data);
   EXPECT_EQ(local.PlayTime, engine::Duration::OfSeconds(91));
 
-  for (const char* invalid : {"010203", "ffffffffffffffff"}) {
+  for (const char* invalid : {"", "010203", "ffffffffffffffff"}) {
     ASSERT_EQ(engine::WriteWhole(_metadata, BytesOfHex(invalid)), "");
     EXPECT_EQ(GetLocalSaveFile(_save, _metadata).MetadataError, "Invalid metadata file");
     EXPECT_EQ(GetLocalSaveFile(_save, _metadata).PlayTime, engine::Duration());

@@ -217,7 +217,7 @@ TEST(VersionChain, PetsOfOneLevelLeaveAFactEach) {
 
 Bytes Upgrade(const Bytes& body, Facts& found) {
   std::vector<SaveBackup> backups;
-  return UpgradeToCurrentVersion(body, Now, found, backups);
+  return UpgradeSaveFile(body, Now, found, backups);
 }
 
 SerializableFullSaveState ReadCurrent(const Bytes& body) {
@@ -260,7 +260,7 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
                               {"CashShop", BytesOf(int64_t(5), 1, "daily", true)}});
   Facts found;
   std::vector<SaveBackup> backups;
-  auto save = ReadCurrent(UpgradeToCurrentVersion(old, Now, found, backups));
+  auto save = ReadCurrent(UpgradeSaveFile(old, Now, found, backups));
   EXPECT_EQ(backups.front().Version, "1.1.0") << "a save of 1.0.0 has its form";
   EXPECT_EQ(backups.front().Body, old);
   EXPECT_EQ(backups.back().Version, "4.2.0");
