@@ -27,4 +27,15 @@ void Steering::OnPhysicsStep() {
   if (direction != Vec2()) _agent->SetVelocity(direction * _agent->Speed);
 }
 
+void Steering::OnUpdate() {
+  Vec2 velocity = _agent->Velocity();
+  float speed = velocity.Length() / _agent->Speed;
+  _animator->SetFloat("Speed", speed);
+  if (speed == 0) return;  // it looks where it went
+  bool isSideways = std::abs(velocity.x) > std::abs(velocity.y);
+  enum { Down, Right, Up, Left };
+  _animator->SetFloat("Direction",
+                      isSideways ? (velocity.x > 0 ? Right : Left) : (velocity.y > 0 ? Up : Down));
+}
+
 }  // namespace game

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/component.h"
+#include "engine/animation/animator.h"
 #include "engine/input/input_action.h"
 #include "engine/navigation/nav_agent.h"
 
@@ -10,12 +10,14 @@ namespace game {
 // down on the screen holds a stick, whose middle is there.
 class Steering : public engine::Component {
  public:
-  AUTHORED(engine::Component, _agent, _leader, _move)
+  AUTHORED(engine::Component, _agent, _animator, _leader, _move)
 
   void OnPhysicsStep() override;
+  void OnUpdate() override;
 
  private:
   engine::Ref<engine::NavAgent> _agent;
+  engine::Ref<engine::Animator> _animator;
   engine::Ref<engine::SceneObject> _leader;
   engine::Ref<engine::InputAction> _move;
 };
