@@ -28,6 +28,9 @@ struct Vec2 {
     float length = Length();
     return length > 0 ? *this / length : Vec2{};
   }
+  Vec2 Shortened(float longest) const {  // no longer than that
+    return SquaredLength() > longest * longest ? Normalized() * longest : *this;
+  }
   Vec2 Rotated(float degrees) const {  // counter-clockwise
     float cosine = std::cos(degrees / Degrees), sine = std::sin(degrees / Degrees);
     return {x * cosine - y * sine, x * sine + y * cosine};

@@ -33,7 +33,9 @@ World::World() {
   _root._isActive = true;
 }
 
-World::~World() {
+World::~World() { Clear(); }
+
+void World::Clear() {
   _isQuitting = true;
   while (!_root._children.empty()) Destroy(*_root._children.front());
   RemoveDestroyed();
