@@ -22,7 +22,7 @@ std::vector<std::string> CellsOf(std::string_view line) {
   for (size_t start = 0; start <= line.size();) {
     size_t end = std::min(line.find('|', start), line.size());
     std::string cell = Trimmed(line.substr(start, end - start));
-    for (size_t mark; (mark = cell.find("\\n")) != cell.npos;) cell.replace(mark, 2, "\n");
+    ReplaceAll(cell, "\\n", "\n");
     cells.push_back(std::move(cell));
     start = end + 1;
   }
@@ -84,10 +84,13 @@ const std::string& TextTable::Text(std::string_view entry) const {
   return texts[isTranslated ? column : 0];
 }
 
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
+    text.replace(at, from.size(), to);
+}
+
 std::string WithKeyword(std::string text, std::string_view name, std::string_view value) {
-  std::string token = "{" + std::string(name) + "}";
-  for (size_t at = 0; (at = text.find(token, at)) != text.npos; at += value.size())
-    text.replace(at, token.size(), value);
+  ReplaceAll(text, "{" + std::string(name) + "}", value);
   return text;
 }
 
@@ -116,5 +119,7 @@ void ReadAuthored(AuthoredValue value, LocalizedText& field, TemplateLoader& loa
       throw ContentError("there is no text '" + name + "'");
   });
 }
+
+void ShowValue(const LocalizedText& value, Json& shown) { ShowValue(std::string_view(value.Text()), shown); }
 
 }  // namespace engine

@@ -34,6 +34,7 @@ class TextTable : public Asset {
   std::map<std::string, std::vector<std::string>, std::less<>> _entries;
 };
 
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to);
 // Every "{name}" in the text becomes the value.
 std::string WithKeyword(std::string text, std::string_view name, std::string_view value);
 
@@ -70,5 +71,6 @@ class LocalizedText {
 class AuthoredValue;
 class TemplateLoader;
 void ReadAuthored(AuthoredValue value, LocalizedText& field, TemplateLoader& loader);
+void ShowValue(const LocalizedText& value, Json& shown);
 
 }  // namespace engine

@@ -34,11 +34,10 @@ constexpr auto MusicVolume = "music-volume", FxVolume = "fx-volume", Fps = "fps"
                SkipLootAnimation = "skip-loot-anim", Colorblind = "colorblind-mode",
                FloatingAlpha = "floating-alpha", FloatingSize = "floating-size", Login = "login-type",
                Consent = "has-gathered-consent", SeenWhatsNew = "has-seen-whats-new-",
-               ReviewRequest = "review-request",
-               RequestedNotifications = "has-requested-notification-permission-v2",
-               // The spelling is in the store of every player.
-    SpecificNotification = "has-specifc-notification-permission-", StoryMode = "story-current-mode",
-               FractureLevel = "fracture-selected-level";
+               ReviewRequest = "review-request", StoryMode = "story-current-mode",
+               FractureLevel = "fracture-selected-level",
+               RequestedNotifications = "has-requested-notification-permission-v2";
+constexpr auto SpecificNotification = "has-specifc-notification-permission-";  // players' stores spell it so
 
 SettingsStore& Store() { return SettingsStore::Current(); }
 
@@ -131,7 +130,7 @@ void SettingsManager::SetResolution(ResolutionStyle style) {
   Store().Set(GraphicsResolution, static_cast<int>(style));
   if (!Screen::Exists()) return;
   ScaledResolution scaled(style, _baseScreen.Width, _baseScreen.Height);
-  Screen::Current().SetSize(scaled.Width, scaled.Height);
+  Screen::Current().SetFullScreenSize(scaled.Width, scaled.Height);
   _requestedScreen = {scaled.Width, scaled.Height};
   _hasAppliedResolution = true;
   _lastScreen = CurrentScreen();

@@ -6,10 +6,12 @@
 
 #include "engine/component.h"
 #include "game/combat/hit_description.h"
-#include "game/core/pooled_entities.h"
+#include "game/core/entity_pool_handler.h"
 #include "game/fighters/enemy_entity.h"
 
 namespace game {
+
+class LootableInventoryItemEntity;
 
 // Damage that needs no blow: over time, added, shared. It throws its own dice for a critical hit.
 struct DirectDamage {
@@ -69,12 +71,22 @@ class FightersManager : public engine::Component {
   static float GetScaledEnemyHp(const std::vector<float>& additionalPercentPerLevel,
                                 float percentPerLevelAfterMax, float baseHp, int level);
 
+  void OnCreated() override;
+
  private:
   std::vector<Ref<FighterEntity>> _fighters;
+  EntityPoolHandler<LootableInventoryItemEntity> _lootableEntityPoolHandler;
   PooledEntityConfig _lootableEntityPoolConfig;
   StatusPicker _hitstunBlockMoveStatus, _hitstunBlockCastStatus;
   Ref<engine::AnimationClip> _shieldBreakParticle;
   Ref<engine::SoundEvent> _shieldBreakSound;
+
+  bool HitReceived(const std::shared_ptr<HitDescription>& hit);
+  bool DamageReceived(const DirectDamage& damage, bool isCriticalHit, bool playsCriticalHitSound);
+
+  Routine Spawn(EnemyConfiguration enemy, EnemySpawning spawning);
+  Routine Appear(Ref<FighterEntity> fighter, bool showsHpBar);
+  void ApplyModifiersOnEnemySpawn(FighterEntity& enemy, EnemySpawnOrigin origin);
 };
 
 }  // namespace game

@@ -6,21 +6,20 @@
 
 namespace game {
 
-// Tells somebody else who enters, stays in and leaves this object's triggers. Each callback replaces the
-// last.
+// Tells whoever asks what touches its object's trigger. There is one listener at a time: the next one takes
+// its place.
 class ColliderBridge : public engine::Component {
  public:
   AUTHORED(engine::Component)
-  using Callback = std::function<void(engine::Collider& other)>;
-
+  using Callback = std::function<void(engine::Collider&)>;
   Callback OnTriggerEnterCallback, OnTriggerStayCallback, OnTriggerExitCallback;
 
-  void OnTriggerEnter(engine::Collider& other) override { Call(OnTriggerEnterCallback, other); }
-  void OnTriggerStay(engine::Collider& other) override { Call(OnTriggerStayCallback, other); }
-  void OnTriggerExit(engine::Collider& other) override { Call(OnTriggerExitCallback, other); }
+  void OnTriggerEnter(engine::Collider& other) override { Tell(OnTriggerEnterCallback, other); }
+  void OnTriggerStay(engine::Collider& other) override { Tell(OnTriggerStayCallback, other); }
+  void OnTriggerExit(engine::Collider& other) override { Tell(OnTriggerExitCallback, other); }
 
  private:
-  static void Call(Callback callback, engine::Collider& other) {  // a copy: it may be replaced meanwhile
+  static void Tell(Callback callback, engine::Collider& other) {  // a copy: it may name its successor
     if (callback) callback(other);
   }
 };

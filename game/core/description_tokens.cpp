@@ -79,6 +79,14 @@ std::string FieldDescriptionTokenGenerator::PlainValue(const ICombatEffectsAppli
   throw ArgumentOutOfRange("field", field, "names no number or text");
 }
 
+void FieldDescriptionTokenGenerator::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  try {
+    PlainValue(nullptr);
+  } catch (const std::exception& error) {
+    tell(error.what());
+  }
+}
+
 std::string FieldDescriptionTokenGenerator::Shown(float value) const {
   switch (operationType) {
     case FieldOperationType::None:

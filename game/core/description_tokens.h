@@ -82,6 +82,7 @@ class FieldDescriptionTokenGenerator : public ADescriptionTokenGenerator {
 
   DescriptionTextFormat Format = DescriptionTextFormat::White;
   std::string GetValue(const ICombatEffectsApplierContext* context) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   std::string field;  // "DamageEffect.Amount", or "DamageEffect#2.Amount" of the second one

@@ -25,11 +25,6 @@ constexpr int MagicSprite = 3, PhysicalSprite = 4, DefenseSprite = 10, CritSprit
 
 std::string SpriteTag(int index) { return "<sprite index=" + std::to_string(index) + ">"; }
 
-void Replace(std::string& text, std::string_view from, std::string_view to) {
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
-    text.replace(at, from.size(), to);
-}
-
 // The value is made only for a text that asks for it.
 template <class Value>
 void Insert(std::string& text, const std::string& name, const Value& value) {
@@ -127,7 +122,7 @@ std::string InsertEmojis(std::string text) {
       {"{wrapped_gift}", "\U0001F381"}, {"{ticket}", "\U0001F3AB"},
       {"{money_bag}", "\U0001F4B0"},    {"{slot_machine}", "\U0001F3B0"},
       {"{cyclone}", "\U0001F300"},      {"{derelict_house}", "\U0001F3DA\uFE0F"}};
-  for (auto [token, emoji] : Emojis) Replace(text, token, emoji);
+  for (auto [token, emoji] : Emojis) ReplaceAll(text, token, emoji);
   return text;
 }
 
@@ -137,15 +132,15 @@ std::string FormatColors(std::string text) {
   for (auto [letter, role] : Tags) {
     std::string name = std::string(1, letter) + ">";
     if (text.find("<" + name) != text.npos)
-      Replace(text, "<" + name, "<color=#" + RgbaHex(RoleColor(role)) + ">");
-    Replace(text, "</" + name, "</color>");
+      ReplaceAll(text, "<" + name, "<color=#" + RgbaHex(RoleColor(role)) + ">");
+    ReplaceAll(text, "</" + name, "</color>");
   }
   return text;
 }
 
 std::string FormatDialog(std::string text) {
   text = FormatColors(std::move(text));
-  for (std::string mark : {"?", "!", ":"}) Replace(text, " " + mark, "\u00A0" + mark);
+  for (std::string mark : {"?", "!", ":"}) ReplaceAll(text, " " + mark, "\u00A0" + mark);
   constexpr std::pair<const char*, CutsceneActor> People[] = {
       {"character_Hesper", CutsceneActor::GuildMaster},
       {"character_Odile", CutsceneActor::Runemancer},

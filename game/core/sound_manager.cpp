@@ -27,12 +27,13 @@ using Banks = std::vector<std::string>;
 
 bool Has(const Banks& banks, const std::string& bank) { return std::ranges::count(banks, bank) > 0; }
 
+bool IsBlank(const std::string& bank) { return bank.find_first_not_of(" \t\r\n") == bank.npos; }
+
 // The names without blanks, without doubles, and without those that are listed elsewhere.
 Banks Cleaned(const Banks& names, const Banks& others = {}) {
   Banks banks;
   for (const auto& name : names) {
-    bool isBlank = name.find_first_not_of(" \t\r\n") == name.npos;
-    if (!isBlank && !Has(banks, name) && !Has(others, name)) banks.push_back(name);
+    if (!IsBlank(name) && !Has(banks, name) && !Has(others, name)) banks.push_back(name);
   }
   return banks;
 }
@@ -48,11 +49,11 @@ bool AreSameSet(Banks a, Banks b) {
 void SoundManager::OnCreated() { Managers::SoundManager = this; }
 
 void SoundManager::LoadBank(const std::string& bank, bool loadSampleData) {
-  for (const auto& name : Cleaned({bank})) Sound::Current().LoadBank(name, loadSampleData);
+  if (!IsBlank(bank)) Sound::Current().LoadBank(bank, loadSampleData);
 }
 
 void SoundManager::UnloadBank(const std::string& bank) {
-  for (const auto& name : Cleaned({bank})) Sound::Current().UnloadBank(name);
+  if (!IsBlank(bank)) Sound::Current().UnloadBank(bank);
 }
 
 void SoundManager::OnCharacterEquipped(const CharacterProgressionController& character) {

@@ -5,14 +5,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/text/localized_text.h"
+
 namespace game {
 
-namespace {
-void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
-    text.replace(at, from.size(), to);
-}
+using engine::ReplaceAll;
 
+namespace {
 int Byte(float share) { return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * 255)); }
 }  // namespace
 

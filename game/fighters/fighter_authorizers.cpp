@@ -50,6 +50,10 @@ void FighterActionsAuthorizer::AddAllActionBlockers(ActionBlockerOrigin origin) 
   AddActionBlockers(origin, AllActions);
 }
 
+void FighterActionsAuthorizer::RemoveAllActionBlockers(ActionBlockerOrigin origin) {
+  RemoveActionBlockers(origin, AllActions);
+}
+
 void FighterActionsAuthorizer::ResetAllActionBlockers(ActionBlockerOrigin origin) {
   if (origin != ActionBlockerOrigin::External) _internalActionBlockers = {};
   if (origin != ActionBlockerOrigin::Internal) _externalActionBlockers = {};
@@ -69,5 +73,10 @@ void FighterHarmAuthorizer::RevokeHarmImmunity(Harms harms) {
 
 void FighterHarmAuthorizer::GrantTotalImmunity() { GrantHarmImmunity(Harms(AllHarms)); }
 void FighterHarmAuthorizer::RevokeTotalImmunity() { RevokeHarmImmunity(Harms(AllHarms)); }
+
+void FighterHarmAuthorizer::Reset() {
+  _harmImmunities = {};
+  ++_resets;
+}
 
 }  // namespace game

@@ -23,6 +23,7 @@ class FighterActionsAuthorizer {
   void RemoveActionBlockers(ActionBlockerOrigin origin, Actions actions);
   void ResetActionBlockers(ActionBlockerOrigin origin, Actions actions);
   void AddAllActionBlockers(ActionBlockerOrigin origin);
+  void RemoveAllActionBlockers(ActionBlockerOrigin origin);  // one of each
   void ResetAllActionBlockers(ActionBlockerOrigin origin);
 
  private:
@@ -55,10 +56,12 @@ class FighterHarmAuthorizer {
   void RevokeHarmImmunity(FighterHarmType harm) { RevokeHarmImmunity(Harms(&harm, 1)); }
   void GrantTotalImmunity();
   void RevokeTotalImmunity();
-  void Reset() { _harmImmunities = {}; }
+  void Reset();
+  int Resets() const { return _resets; }  // whoever granted before one has nothing left to revoke
 
  private:
   std::array<int, 10> _harmImmunities{};
+  int _resets = 0;
 };
 
 }  // namespace game

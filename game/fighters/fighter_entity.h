@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <map>
 #include <string>
@@ -139,6 +140,9 @@ class FighterEntity : public engine::Component {
   void AddStatusImmunity(Ref<StatusCore> status);
   void RemoveStatusImmunity(const Ref<StatusCore>& status);
   std::vector<std::string> AppliedOriginIds;  // of what may touch it only once
+
+  // Until when the particle of a magical and of a physical hit keeps others away, in real time.
+  std::array<double, 2> OnHitParticleEnd{};
 
   engine::SafeAction<const ReceivedHit&> OnHitReceived;  // also without damage, and on the dead
   engine::SafeAction<const LandedDamage&> OnDamageReceived, OnDamageDealt;

@@ -9,7 +9,6 @@
 namespace game {
 
 REGISTER_TYPE(FighterSkillsHandler);
-REGISTER_TYPE(ColliderBridge);
 
 void FighterSkillsHandler::OnCreated() {
   Ref<FighterEntity> fighter = Owner().FindInParents<FighterEntity>();

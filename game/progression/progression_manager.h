@@ -7,6 +7,7 @@
 namespace game {
 
 class AscensionController;
+class GuildController;
 
 // All that the player has achieved, outside of a run.
 class ProgressionManager {
@@ -18,6 +19,7 @@ class ProgressionManager {
   virtual std::vector<std::string> EquippedPetSoundBanks() const = 0;
 
   std::shared_ptr<AscensionController> Ascension;
+  std::shared_ptr<GuildController> Guild;
 };
 
 }  // namespace game

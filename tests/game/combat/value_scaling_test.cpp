@@ -2,6 +2,7 @@
 #include "game/combat/value_scaling.h"
 
 #include "engine/template.h"
+#include "tests/game/combat/test_context.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;
@@ -17,22 +18,6 @@ class Numbers : public Asset {
   SelectableScalingFloat Float;
 };
 REGISTER_TYPE(Numbers);
-
-class TestContext : public CombatEffectsApplierContext {
- public:
-  TestContext(int level, std::vector<School> schools)
-      : CombatEffectsApplierContext({}, CombatEffectsApplierType::Skill, level),
-        _schools(std::move(schools)) {}
-  Ref<ICombatEffectsApplier> Applier() const override { return {}; }
-  RarityBaseEnum Rarity() const override { return RarityBaseEnum::None; }
-  std::vector<School> ScalingSchools() const override { return _schools; }
-
- protected:
-  Ref<SceneObject> ApplierObject() const override { return {}; }
-
- private:
-  std::vector<School> _schools;
-};
 
 class ValueScalingTest : public GameTest {
  protected:
