@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/core/managers.h"
+#include "game/run/run_manager.h"
+
+namespace game {
+
+// A run as long as it exists, with what a test wants to change of it and what it has heard.
+struct TestRun : engine::Object, RunManager {
+  TestRun() { Managers::Run = this; }
+
+  std::vector<RunModifierType> Modifiers;
+  bool IsInFirstRoom = false;
+  std::vector<std::string> Counted;  // "source 3"
+
+  std::optional<int> OverriddenEnemyDamage() const override { return {}; }
+  bool PreventsDeath() const override { return false; }
+  const std::vector<RunModifierType>& ActiveRunModifiers() const override { return Modifiers; }
+  float AdditionalShieldBonus(EnemyShieldCategory) const override { return 0; }
+  StatusPicker StatusOf(RunModifierType) const override { return {}; }
+  int EnemiesLevel() const override { return 0; }
+  int DifficultyAscensionLevel() const override { return 0; }
+  float GetScaledEnemyHp(float health, int level) const override {
+    return health + health * (level >= 2 ? 80 + 30 * (level - 2) : 40 * level) / 100;
+  }
+  bool IsInFirstRoomOfSubArea() const override { return IsInFirstRoom; }
+  void CountDamageToPlayer(const std::string& enemy, int damage) override { Count(enemy, damage); }
+  void CountDamageByPlayer(const std::string& source, DamageSourceType, int damage) override {
+    Count(source, damage);
+  }
+  void CountStatusStacksByPlayer(const std::string& source, int stacks) override { Count(source, stacks); }
+
+ private:
+  void Count(const std::string& source, int amount) {
+    Counted.push_back(source + " " + std::to_string(amount));
+  }
+};
+
+}  // namespace game
