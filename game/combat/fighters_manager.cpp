@@ -163,7 +163,7 @@ void FightersManager::ApplyModifiersOnEnemySpawn(FighterEntity& enemy, EnemySpaw
     if (modifier == RunModifierType::EnemiesEnrage || modifier == RunModifierType::AoeOnDeath ||
         modifier == RunModifierType::ProjectileOnEnemies)
       enemy.Statuses->ApplyStatus(
-          {.Caster = &enemy, .Status = Managers::Run->StatusOf(modifier).GetStatus(&enemy), .Origin = {}});
+          {.Caster = &enemy, .Status = Managers::Run->StatusOf(modifier).GetStatus(&enemy)});
 }
 
 void FightersManager::DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce,

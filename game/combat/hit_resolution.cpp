@@ -292,8 +292,8 @@ void FightersManager::ApplyHitstun(Ref<FighterEntity> caster, Ref<FighterEntity>
 
   auto block = [&](const StatusPicker& status, float duration) {
     if (duration > 0)
-      target->Statuses->ApplyStatusWithSetDuration(
-          {.Caster = caster, .Status = status.GetStatus(target), .Origin = {}}, duration);
+      target->Statuses->ApplyStatusWithSetDuration({.Caster = caster, .Status = status.GetStatus(target)},
+                                                   duration);
   };
   float resistance = target->Attributes[AttributeType::HitstunCastBlockResistance] / 100;
   block(_hitstunBlockMoveStatus, preset.BlockMoveDuration);

@@ -1,9 +1,8 @@
 // How a fighter's numbers come about, and what its gauges do when they change.
-#include "engine/template.h"
 #include "game/fighters/fighter_attributes_handler.h"
-#include "game/run/run_manager.h"
 #include "game/save/run_records.h"
 #include "tests/game/core/game_fixture.h"
+#include "tests/game/core/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -75,32 +74,8 @@ TEST_F(AttributesTest, RaisingTheMaximumHealsByTheRaise) {
   EXPECT_EQ(attributes.GetCurrentAmount(Type::Hp), attributes[Type::Hp]) << "full, not more";
 }
 
-class RunWithLevels : public Component, public RunManager {
- public:
-  AUTHORED(Component)
-  void OnCreated() override { Managers::Run = this; }
-  float GetScaledEnemyHp(float health, int level) const override {
-    return health + health * (level >= 2 ? 80 + 30 * (level - 2) : 40 * level) / 100;
-  }
-  std::optional<int> OverriddenEnemyDamage() const override { return {}; }
-  bool PreventsDeath() const override { return false; }
-  const std::vector<RunModifierType>& ActiveRunModifiers() const override { return _modifiers; }
-  float AdditionalShieldBonus(EnemyShieldCategory) const override { return 0; }
-  StatusPicker StatusOf(RunModifierType) const override { return {}; }
-  int EnemiesLevel() const override { return 0; }
-  int DifficultyAscensionLevel() const override { return 0; }
-  bool IsInFirstRoomOfSubArea() const override { return false; }
-  void CountDamageToPlayer(const std::string&, int) override {}
-  void CountDamageByPlayer(const std::string&, DamageSourceType, int) override {}
-  void CountStatusStacksByPlayer(const std::string&, int) override {}
-
- private:
-  std::vector<RunModifierType> _modifiers;
-};
-REGISTER_TYPE(RunWithLevels);
-
 TEST_F(AttributesTest, AnEnemysShieldIsAPartOfItsHealth) {
-  Add<RunWithLevels>();
+  Add<TestRun>();
   struct Case {
     float assetShield, ascensionShield, health, shield;
   };
