@@ -74,6 +74,8 @@ void FightersManager::OnCreated() {
         Managers::PooledEntities->RegisterPoolHandle<LootableInventoryItemEntity>(_lootableEntityPoolConfig);
 }
 
+void FightersManager::RegisterFighter(FighterEntity& fighter) { _fighters.push_back(&fighter); }
+
 void FightersManager::UnregisterFighter(const FighterEntity& fighter) {
   auto found = std::ranges::find(_fighters, fighter.Id(), &Ref<FighterEntity>::Id);
   if (found != _fighters.end()) _fighters.erase(found);
