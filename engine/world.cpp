@@ -147,7 +147,7 @@ void World::Frame(double realDelta) {
   Run(FramePhase::Tweens);
   CallHook(Hook::LateUpdate, "OnLateUpdate", [](Component& component) { component.OnLateUpdate(); });
   Run(FramePhase::Layout);
-  if (Draws) Run(FramePhase::Drawing);
+  Run(FramePhase::Drawing);
   ResumeRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
   Object::FreeBuried();

@@ -45,7 +45,7 @@ Commands
   pixels from the lower left corner of a screen of 1280 x 720.
 
   STATE is one of the names below with what it needs behind it and, where only one value is wanted, the way to it:
-  "clock", "object Hero", "object Hero .position.0", "object Hero .components.Steering.Speed".
+  "clock", "object Hero", "object Hero .position.0", "object Hero .components.Body.Damping".
   OP is one of == != < <= > >=.
 
 States
@@ -207,7 +207,7 @@ class Driver : public Object {
     _app.emplace(options.app);
     Random::Seed(options.seed);
     auto& world = World::Current();
-    world.Draws = false;
+    Drawing::Current().DrawsEachFrame = false;
     world.SceneLoaded += {this, [](const std::string& key) { Tell("scene", {{"loaded", key}}); }};
     world.SceneUnloaded += {this, [](const std::string& key) { Tell("scene", {{"unloaded", key}}); }};
     Sound::Current().Heard += {this, [](const SoundEvent& event, std::string_view what) {
@@ -428,7 +428,9 @@ class Driver : public Object {
   Json Picture(Words& words) {
     std::string file = words.Next("FILE");
     words.CheckOver();
-    World::Current().At(FramePhase::Drawing).Invoke();
+    Drawing::Current().DrawsEachFrame = true;
+    PassFrame();
+    Drawing::Current().DrawsEachFrame = false;
     Screen::Current().SavePicture(file);
     return {};
   }
@@ -472,7 +474,8 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"point", "X Y", "moves the mouse there", &Driver::Point},
     {"read", "STATE", "answers with what is asked for", &Driver::Read},
     {"expect", "STATE OP VALUE", "is an error unless that is so", &Driver::Expect},
-    {"picture", "FILE", "saves what the player would see as a PNG file", &Driver::Picture},
+    {"picture", "FILE", "lets a frame pass and saves what the player would see as a PNG file",
+     &Driver::Picture},
     {"date", "\"DATE\"", "sets the player's clock, as in \"2024-05-08 04:00\"", &Driver::Date},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},

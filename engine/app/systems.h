@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
 #include "engine/assets.h"
 #include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
@@ -37,6 +39,8 @@ struct Systems {
   engine::Input Input{Options.DataFolder / "controls.json"};
   engine::Physics Physics;
   engine::Navigation Navigation;
+  engine::Animation Animation;
+  engine::Tweens Tweens;
   engine::Drawing Drawing;
   engine::Sound Sound{Options.HasWindow ? Sound::Output::Card : Sound::Output::Unheard};
 };

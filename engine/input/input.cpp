@@ -109,6 +109,7 @@ Input::~Input() {
   for (auto& device : _devices)
     if (device.Class == DeviceClass::Gamepad)
       if (auto* gamepad = SDL_GameControllerFromInstanceID(device.Id)) SDL_GameControllerClose(gamepad);
+  if (_isListening) SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
 // Each frame.
@@ -331,8 +332,8 @@ void Input::ListenToDevices() {
   SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a touch is no mouse as well
-  if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
-    Log::Warning(fmt::format("gamepads can't be used: {}", SDL_GetError()));
+  _isListening = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
+  if (!_isListening) Log::Warning(fmt::format("gamepads can't be used: {}", SDL_GetError()));
 }
 
 void Input::ReadGamepad(int id) {

@@ -53,10 +53,8 @@ class Input : public Object, public Single<Input> {
   bool IsHeld(Control control) const { return Value(control).SquaredLength() >= 0.25f; }
   bool WasPressed(Control control) const;  // in this frame, even if it is up again
   Vec2 Pointer() const { return _pointer; }
-  Vec2 Wheel() const { return _wheel; }  // turned in this frame
-  std::span<const ScreenTouch> Touches() const {
-    return _touches;
-  }  // one that ended is listed for that frame
+  Vec2 Wheel() const { return _wheel; }                              // turned in this frame
+  std::span<const ScreenTouch> Touches() const { return _touches; }  // what ended is listed once more
   std::span<const InputDevice> Devices() const { return _devices; }
 
   template <class Call>
@@ -111,6 +109,7 @@ class Input : public Object, public Single<Input> {
   int _lastTouch = 0;
   Vec2 _pointer, _wheel, _wheelNews;
   std::optional<Rebinding> _rebinding;
+  bool _isListening = false;
   bool _isAway = false;  // another program has the focus
 
   void Step();

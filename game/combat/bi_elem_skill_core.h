@@ -32,6 +32,11 @@ class BiElemSkillCore : public SkillCore {
   RarityBaseEnum Rarity() const override { return RarityBaseEnum::Legendary; }
   LootChoiceKind LootChoice() const override { return LootChoiceKind::BiElem; }
 
+ protected:
+  std::string FighterAnimationName() const override { return "BiElem"; }
+  std::string WeaponAnimationName() const override { return "BiElem"; }
+  float CompletionFallbackDelay() const override { return _completionFallbackDelay; }
+
  private:
   Ref<game::BiElemConfig> _config;
   float _completionFallbackDelay = 2;

@@ -9,6 +9,8 @@
 
 namespace game {
 
+class SkillBehaviour;
+
 // An extra action of an enemy: behaviours that clips or a boss fight call, beside whatever it is casting.
 class LiteSkillCore : public engine::Component, public ICombatEffectsApplier {
  public:
@@ -24,16 +26,27 @@ class LiteSkillCore : public engine::Component, public ICombatEffectsApplier {
   RarityBaseEnum Rarity() const override { return _lootRarity; }
   std::vector<School> Schools() const override { return {School::None}; }
 
-  std::weak_ptr<SkillContext> Context;  // the fighter's skills keep it
+  void InitializeWithContext(const SkillContextPtr& context);
 
-  bool CanBeUsed() const;
+  bool CanBeUsed() const { return !_areSkillBehavioursRunning; }
   void Cast();  // at the nearest opponent; nothing while it is still at it
+
+  void OnDisabled() override { _areSkillBehavioursRunning = false; }  // and what ran is gone
 
  private:
   std::string _id, _analyticsName;
   Ref<engine::Sprite> _icon;
   engine::LocalizedText _localizedName, _localizedDescription;
   RarityBaseEnum _lootRarity = RarityBaseEnum::None;
+
+  Ref<FighterEntity> _fighter, _target;
+  OriginPtr _effectsOriginExtraData;
+  std::vector<Ref<SkillBehaviour>> _skillBehaviours;
+  size_t _nextBehaviour = 0;
+  uint32_t _step = 0;  // what ended before means nothing to it
+  bool _areSkillBehavioursRunning = false;
+
+  void ApplyNextQueuedSkillBehaviours();
 };
 
 }  // namespace game

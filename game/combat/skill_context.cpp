@@ -27,7 +27,7 @@ std::shared_ptr<SkillContext> SkillContext::OfLiteSkill(Ref<FighterEntity> caste
                                                         int scalingLevel) {
   auto context = std::make_shared<SkillContext>(caster, nullptr, scalingLevel, SkillType::LiteSkill);
   context->LiteSkill = skill;
-  skill->Context = context;
+  skill->InitializeWithContext(context);
   return context;
 }
 

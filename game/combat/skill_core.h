@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "game/combat/skill_context.h"
 #include "game/combat/status_picker.h"
 #include "game/combat/target_selection.h"
+#include "game/fighters/fighter_authorizers.h"
 #include "game/fighters/graphics_height.h"
 
 namespace game {
@@ -66,9 +68,7 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
   void CancelSkill();
 
   const Ref<FighterEntity>& Target() const { return _target; }  // that it is locked on
-  bool HasRecovered() const { return _hasRecovered; }
-  // Whoever waits for something of a cast compares: late calls of an older one mean nothing.
-  uint32_t CastNumber() const { return _castNumber; }
+  bool HasRecovered() const { return _progress.HasRecovered; }
 
   bool TriggeredCrit = false;  // by a hit of this cast
 
@@ -79,6 +79,18 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
                      const OriginPtr&>
       OnSkillHitBehaviour;
   engine::SafeAction<Ref<FighterEntity>, const OriginPtr&> PostSkillEndBehaviour;
+
+  void OnDisabled() override { CancelSkill(); }
+
+ protected:
+  virtual std::string FighterAnimationName() const {
+    return _isModified ? _modifiedFighterAnimationName : _fighterAnimationName;
+  }
+  virtual std::string WeaponAnimationName() const {
+    return _isModified ? _modifiedWeaponAnimationName : _weaponAnimationName;
+  }
+  // After this many seconds a cast that the clip forgot goes on by itself; 0 is never.
+  virtual float CompletionFallbackDelay() const { return 0; }
 
  private:
   std::string _id, _analyticsName;
@@ -112,8 +124,59 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
 
   SkillContextPtr _context;
   Ref<FighterEntity> _fighter, _target;
-  uint32_t _castNumber = 0;
-  bool _hasRecovered = false;
+  OriginPtr _origin;  // one for all casts, refreshed by each
+  std::vector<Ref<SkillBehaviour>> _skillBehaviours;
+  std::vector<Ref<SkillBehaviour>> _ownBehaviours;  // that stand below it
+  bool _isModified = false;
+
+  // Casts are numbered. What comes late, from a clip, an effect or a delay, belongs to the cast that it was
+  // made for, and means nothing to the next.
+  struct CastNumber {
+    uint32_t Cast = 0, Behaviour = 0;
+    friend bool operator==(CastNumber, CastNumber) = default;
+  };
+  CastNumber _number;
+  bool _isCasting = false;
+  bool IsCurrent(uint32_t cast) const { return _isCasting && cast == _number.Cast; }
+
+  struct Progress {
+    bool HasStartedBehaviours = false, IsWorkingQueue = false, IsCompleted = false;
+    bool HasStartedRecovery = false, HasRecovered = false;
+  };
+  Progress _progress;
+  std::vector<Ref<SkillBehaviour>> _skillBehavioursQueue;
+  std::vector<FighterHarmType> _heldImmunities;  // that this cast has to give back
+  engine::RoutineHandle _targetTracking;
+
+  bool TryCast(Vec2 preferredDirection, std::span<const float> angles);
+  bool IsUninterruptible() const;
+  bool CanMove(bool usual, bool modified) const { return _isModified ? modified : usual; }
+  void ChooseForm();
+  void Face(Vec2 preferredDirection);
+  void HoldCaster();
+  void AllowMovement(bool isAllowed);
+  void GiveBack(FighterHarmType immunity);
+  void ReleaseCaster();
+  void RemoveOutlineAt(SkillPhase phase);
+  void RemoveOutline();
+
+  void StartAnimation();
+  Routine StartAnimationLater(uint32_t cast);
+  Routine TrackTarget(uint32_t cast);
+  Routine FallBack(uint32_t cast);
+  template <class... Arguments>
+  std::function<void(Arguments...)> InThisCast(void (SkillCore::*step)(Arguments...));
+
+  void QueueAllSkillBehaviours();
+  void QueueSkillBehaviour(int index);
+  void WorkQueue();
+  void ApplyNextQueuedSkillBehaviours();
+  void SkillAnimationFinished();
+  Routine Recover(uint32_t cast);
+  void SkillCompleted();
+  void CheckIfSkillIsFinished();
+  void StopTargetTracking() { StopRoutine(_targetTracking); }
+  void TellBehaviours(void (SkillBehaviour::*what)(const Ref<FighterEntity>& target));
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 
@@ -9,12 +10,13 @@
 
 namespace game {
 
+struct AttributeChange;
 class FighterEntity;
 
 // Plays what a fighter does, on its body and on its weapon, and passes on what the clips say of a skill.
 class FighterAnimationsHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component)
+  AUTHORED(engine::Component, _fighterAnimator, _fighterTrailPrefab)
 
   void Initialize();  // once the fighter has its weapon
 
@@ -23,11 +25,12 @@ class FighterAnimationsHandler : public engine::Component {
                      bool resetCallbacks, bool playWhenDead = false);
   void TriggerAnimationEvent(const std::string& fighterEventName, const std::string& weaponEventName);
   void SetAnimatorParameter(const std::string& name, float value);
-  void SetSprintState(bool isSprinting);
+  void SetSprintState(bool isSprinting);  // the weapon is put away
   void SwitchCharacterAnimator(Ref<engine::AnimatorController> controller);
   float GetAnimatorCurrentAnimationLength() const;
   void UpdateVelocityAndDirection();
 
+  // More time for an effect that shows already is added to what is left.
   void AddEffectTime(GraphicEffectType effectType, float time, bool applyOnWeapon);
   void RemoveEffect(GraphicEffectType effectType);
 
@@ -40,6 +43,33 @@ class FighterAnimationsHandler : public engine::Component {
   std::function<void()> OnStopTrackingTargetCallback, OnStartAllBehavioursCallback, OnAnimationEndedCallback;
   std::function<void(int index)> OnStartBehaviourCallback;
   void ResetCallbacks();
+  void OnStopTrackingTarget() { Call(OnStopTrackingTargetCallback); }
+  void OnStartAllBehaviours() { Call(OnStartAllBehavioursCallback); }
+  void OnAnimationEnded() { Call(OnAnimationEndedCallback); }
+  void OnStartBehaviour(int index) { Call(OnStartBehaviourCallback, index); }
+
+  const Ref<FighterEntity>& Fighter() const { return _fighter; }
+
+  void OnCreated() override;
+  void OnPhysicsStep() override { UpdateVelocityAndDirection(); }
+  void OnUpdate() override;
+
+ private:
+  Ref<engine::Animator> _fighterAnimator, _weaponAnimator;
+  Ref<engine::SceneObject> _fighterTrailPrefab;
+  Ref<FighterEntity> _fighter;
+  std::array<float, 2> _timeByEffects{};  // above 0 it shows
+
+  template <class... Arguments>
+  static void Call(std::function<void(Arguments...)> callback,
+                   Arguments... arguments) {  // a copy: it may be replaced
+    if (callback) callback(arguments...);
+  }
+  void SetFloat(const std::string& name, float value);
+  void OnAttackSpeedChanged(const AttributeChange& change);
+  void OnWeaponSizeChanged(const AttributeChange& change);
+  float& TimeOf(GraphicEffectType effectType);
+  void ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon);
 };
 
 }  // namespace game

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/run/run_manager.h"
 #include "game/save/run_records.h"
 
 namespace game {
+
+REGISTER_TYPE(Attributes);
 
 namespace {
 float ValueOr(const FighterAttributesHandler::Bonuses& bonuses, const AttributeType& attribute,

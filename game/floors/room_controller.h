@@ -1,5 +1,9 @@
 #pragma once
 
+#include <vector>
+
+#include "game/core/engine_types.h"
+
 namespace game {
 
 class EnemyEntity;
@@ -13,6 +17,11 @@ class ARoomController {
   virtual game::RoomState RoomState() const = 0;
   virtual void RegisterEnemy(EnemyEntity& enemy) = 0;
   virtual bool PreventEnemiesAddedToCameraTargetingGroup() const = 0;
+};
+
+class AFightRoomController : public ARoomController {
+ public:
+  virtual const std::vector<Ref<EnemyEntity>>& AliveEnemies() const = 0;
 };
 
 }  // namespace game

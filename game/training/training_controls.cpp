@@ -6,6 +6,7 @@
 #include "engine/input/input.h"
 #include "engine/template.h"
 #include "game/combat/skill_core.h"
+#include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_movement_handler.h"
@@ -34,6 +35,9 @@ Vec2 ThumbDirection() {
 
 void TrainingControls::OnStarted() {
   _fighter = Find<FighterEntity>();
+  _fighter->Attributes.InitializeCharacterAttributes(*_attributes, {}, {}, {});
+  _fighter->InitializeWeapon();
+  _fighter->Animations->Initialize();
   for (const auto& skill : _skills) skill->Changed += {this, &TrainingControls::HearSkill};
 }
 

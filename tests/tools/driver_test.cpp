@@ -91,6 +91,25 @@ read clock .date)");
   EXPECT_EQ(game.status, 0);
 }
 
+TEST_F(DriverTest, TheTrainingRoomIsWalkedWithAnything) {
+  auto game = Play(R"(
+hold Keyboard/D       # below the hole, to the other side of it
+until object Hero .position.0 > 12
+release Keyboard/D
+hold Gamepad/LeftStick 0 1
+until object Hero .position.1 > 7
+release Gamepad/LeftStick
+hold Touch/1 600 300
+frame
+hold Touch/1 700 300
+until object Hero .position.0 > 14
+release Touch/1
+until object Mite .position.0 > 12  # it came around the hole
+expect errors == 0)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+  EXPECT_EQ(game.status, 0);
+}
+
 TEST_F(DriverTest, EndsAsItIsToldTo) {
   EXPECT_EQ(Play("frame\nquit\nframe").status, 0);
   EXPECT_EQ(Play("frame\nkill", "--data " + folder.string()).status, -SIGKILL);

@@ -2,6 +2,7 @@
 #include "game/combat/effect_chain.h"
 
 #include "engine/template.h"
+#include "tests/game/combat/telling_effect.h"
 #include "tests/game/fighters/fighter_fixture.h"
 
 using namespace engine;
@@ -9,31 +10,12 @@ using namespace game;
 
 namespace {
 
-std::string told;  // by the effects, in order
-
-class TellingEffect : public CombatEffect {
- public:
-  AUTHORED(CombatEffect, Says, Delay, Fails)
-  std::string Says;
-  float Delay = 0;
-  bool Fails = false;
-
-  Routine ApplyEffect(Ref<FighterEntity>, Ref<FighterEntity>, OriginPtr, Done onEffectEnd) override {
-    told += Says;
-    if (Delay > 0) co_await Seconds(Delay);
-    if (Fails) throw OperationInvalid("it went wrong");
-    onEffectEnd();
-    onEffectEnd();  // once too often
-  }
-};
-REGISTER_TYPE(TellingEffect);
-
 class EffectChainTest : public FighterTest {
  protected:
   bool isOver = false;
 
   SceneObject& Run(const std::string& effects, std::function<bool()> goesOn = {}) {
-    told = "";
+    TellingEffect::Told = "";
     auto& runner = AddFighter(FighterTeam::Player, {}, R"("children": [{"components": [)" + effects + "]}]");
     EffectChain::Effects all;
     for (auto* effect : runner.Owner().FindAll<CombatEffect>()) all.push_back(effect);
@@ -45,10 +27,10 @@ class EffectChainTest : public FighterTest {
 TEST_F(EffectChainTest, EachWaitsForTheOneBefore) {
   Run(R"({"type": "TellingEffect", "Says": "a"}, {"type": "TellingEffect", "Says": "b", "Delay": 0.5},
          {"type": "TellingEffect", "Says": "c"})");
-  EXPECT_EQ(told, "ab");
+  EXPECT_EQ(TellingEffect::Told, "ab");
   EXPECT_FALSE(isOver);
   RunFor(0.6);
-  EXPECT_EQ(told, "abc");
+  EXPECT_EQ(TellingEffect::Told, "abc");
   EXPECT_TRUE(isOver);
 }
 
@@ -58,7 +40,7 @@ TEST_F(EffectChainTest, WhatFailsEndsIt) {
     Run(std::string(R"({"type": "TellingEffect", "Says": "a", "Fails": true, "Delay": )") + delay +
         R"(}, {"type": "TellingEffect", "Says": "b"})");
     RunFor(0.3);
-    EXPECT_EQ(told, "a");
+    EXPECT_EQ(TellingEffect::Told, "a");
     EXPECT_TRUE(isOver) << "its owner goes on";
   }
   EXPECT_EQ(Logged("it went wrong"), 2);
@@ -70,7 +52,7 @@ TEST_F(EffectChainTest, WhoeverNoLongerWantsItIsAskedEachTime) {
       [&] { return goesOn; });
   goesOn = false;
   RunFor(0.4);
-  EXPECT_EQ(told, "a");
+  EXPECT_EQ(TellingEffect::Told, "a");
   EXPECT_TRUE(isOver);
 }
 

@@ -30,7 +30,7 @@ class HitsTest : public FighterTest {
  protected:
   HitsTest() {
     Add<PooledEntitiesManager>();
-    fights = world.Instantiate(*assets.Load<SceneObject>("FightersManager")).Find<FightersManager>();
+    fights = world.Instantiate(*assets.Load<SceneObject>("Fight")).Find<FightersManager>();
     player.AnalyticsName = "Hero";
     spitter.AnalyticsName = "Spitter";
     for (auto* fighter : {&player, &spitter}) GiveHp(*fighter);
