@@ -28,8 +28,8 @@ bool StatusContext::InstantiateApplier() {
   bool hasTarget = _target && !_target->Owner().IsDestroyed();
   if (!Status || !hasTarget) {
     Log::Error(fmt::format("StatusContext could not instantiate Status.\n{}\n{}",
-                           Status ? "Status: " + Status->Owner().Name : "Status is invalid",
-                           hasTarget ? "Target: " + _target->Name() : "Target is invalid"));
+                           Status ? "Status: " + Status->Owner().Name : "Status is invalid: null",
+                           hasTarget ? "Target: " + _target->Name() : "Target is invalid: null"));
     return false;
   }
   auto initialize = [this](SceneObject& object) {

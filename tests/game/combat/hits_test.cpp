@@ -11,8 +11,8 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
-#include "tests/game/core/test_run.h"
 #include "tests/game/fighters/fighter_fixture.h"
+#include "tests/game/fighters/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -77,7 +77,7 @@ class HitsTest : public FighterTest {
 };
 
 TEST_F(HitsTest, DamageFollowsFromTheBlowAndItsTarget) {
-  auto& run = Add<TestRun>();
+  TestRun run;
   struct Case {
     const char* what;
     int amount;
@@ -120,8 +120,7 @@ TEST_F(HitsTest, DamageFollowsFromTheBlowAndItsTarget) {
     EXPECT_THAT(heard, ElementsAre(damage, healthPart));
     EXPECT_EQ(target.CurrentHp(), 1000 - std::max(0, healthPart));
     EXPECT_EQ(target.Attributes.GetCurrentAmount(AttributeType::Shield), std::max(0.f, shield - damage));
-    EXPECT_THAT(run.Counted,
-                ElementsAre(byEnemy ? "Spitter dealt 14" : "Skill Bolt dealt " + std::to_string(damage)));
+    EXPECT_THAT(run.Counted, ElementsAre(byEnemy ? "Spitter 14" : "Skill Bolt " + std::to_string(damage)));
   }
   EXPECT_TRUE(skill->TriggeredCrit);
 }
@@ -136,7 +135,7 @@ TEST_F(HitsTest, ABlowBeyondAllNumbersKills) {
 }
 
 TEST_F(HitsTest, ImmunityToDamageIsNotImmunityToBlows) {
-  auto& run = Add<TestRun>();
+  TestRun run;
   int hits = 0, skillHits = 0;
   spitter.OnHitReceived += {&world, [&](const ReceivedHit&) { ++hits; }};
   skill->OnSkillHitBehaviour += {&world, [&](auto, auto, const auto&, const auto&) { ++skillHits; }};
@@ -227,22 +226,22 @@ TEST_F(HitsTest, OneDeathHoweverManyBlowsMeet) {
 }
 
 TEST_F(HitsTest, HarmGoesOnWhenItsCasterIsGone) {
-  auto& run = Add<TestRun>();
+  TestRun run;
   auto burning = Origin(&spitter);
   world.Destroy(spitter.Owner());
   RunFor(0.1);
   fights->DealDamagesToFighter({.Target = &player, .Amount = 3, .Origin = burning, .CanCrit = true});
   fights->DealDamagesToFighter({.Target = &player, .Amount = 3, .CanCrit = true});  // nobody's at all
   EXPECT_EQ(player.MaxHp() - player.CurrentHp(), 6);
-  EXPECT_THAT(run.Counted, ElementsAre("Spitter dealt 3"));
+  EXPECT_THAT(run.Counted, ElementsAre("Spitter 3"));
 }
 
 class PlayersDeathTest : public HitsTest {
  protected:
   PlayersDeathTest() {
-    assets.AddJson("player", R"({"Hero": {"components": [{"type": "FighterEntity", "Team": "Player"},
+    assets.AddJson("player", R"({"TestHero": {"components": [{"type": "FighterEntity", "Team": "Player"},
       {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}]}})");
-    hero = world.Instantiate(*assets.Load<SceneObject>("Hero")).Find<FighterEntity>();
+    hero = world.Instantiate(*assets.Load<SceneObject>("TestHero")).Find<FighterEntity>();
     GiveHp(*hero);
   }
   Ref<FighterEntity> hero;
@@ -259,7 +258,8 @@ TEST_F(PlayersDeathTest, ThePlayerFallsAndStaysInTheFight) {
 }
 
 TEST_F(PlayersDeathTest, SomeRunsDoNotLetThePlayerDie) {
-  Add<TestRun>().IsDeathPrevented = true;
+  TestRun run;
+  run.IsDeathPrevented = true;
   Strike(spitter, *hero, 10000);
   EXPECT_FALSE(hero->IsDead());
   EXPECT_EQ(hero->CurrentHp(), 1);

@@ -8,6 +8,7 @@
 #include "game/core/time_scale_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/fighters/fighter_fixture.h"
+#include "tests/game/fighters/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -211,6 +212,37 @@ TEST_F(StatusesTest, SomeFightersCantHaveIt) {
   dead.ApplyDeath();
   EXPECT_TRUE(isApplied(fighter));
   for (auto* other : {&immune, &resistant, &dead}) EXPECT_FALSE(isApplied(*other));
+}
+
+TEST_F(StatusesTest, NothingIsAppliedToWhoeverIsGone) {
+  world.Destroy(fighter.Owner());
+  statuses.ApplyStatus({.Status = Status("")});
+  EXPECT_TRUE(statuses.AppliedStatuses().empty());
+  EXPECT_EQ(Logged("StatusContext could not instantiate Status."), 1);
+}
+
+TEST_F(StatusesTest, ARunCountsWhatThePlayerTriesToApply) {
+  TestRun run;
+  auto& player = AddHolder(FighterTeam::Player);
+  auto shown = Status(
+           R"("_analyticsName": "Burn", "ShowStatusAboveFighter": true, "RefreshBehaviour": "DoNothing",
+                         "RemoveStatusOnRoomStart": true)"),
+       hidden = Status("");
+  auto source = std::make_shared<StatusContext>(&player, &player, shown, nullptr, 0, 1, 0.f);
+  auto origin = std::make_shared<EffectsOriginExtraData>(std::vector<ContextPtr>{source}),
+       unknown = std::make_shared<EffectsOriginExtraData>(std::vector<ContextPtr>());
+  statuses.ApplyStatus({.Caster = &player, .Status = shown, .Origin = origin, .Stacks = 2});
+  statuses.ApplyStatus({.Caster = &player, .Status = shown, .Origin = unknown, .Stacks = 3});
+  statuses.ApplyStatus({.Caster = &player, .Status = hidden, .Origin = origin});
+  statuses.ApplyStatus({.Caster = &fighter, .Status = shown, .Origin = origin});
+  statuses.ApplyStatus({.Status = shown});
+  EXPECT_THAT(run.Counted, ElementsAre("Burn_Burn 2", "Burn_??? 3"));
+
+  for (bool isFirst : {false, true}) {
+    run.IsInFirstRoom = isFirst;
+    statuses.ApplyOnAreaStartStatuses();
+    EXPECT_EQ(statuses.IsStatusApplied(*shown), !isFirst);
+  }
 }
 
 TEST_F(StatusesTest, EndsWhenItsFighterDoesOrSuffersSomething) {

@@ -1,8 +1,9 @@
 // How a fighter's numbers come about, and what its gauges do when they change.
+#include "engine/template.h"
 #include "game/fighters/fighter_attributes_handler.h"
 #include "game/save/run_records.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/game/core/test_run.h"
+#include "tests/game/fighters/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -75,7 +76,7 @@ TEST_F(AttributesTest, RaisingTheMaximumHealsByTheRaise) {
 }
 
 TEST_F(AttributesTest, AnEnemysShieldIsAPartOfItsHealth) {
-  Add<TestRun>();
+  TestRun run;
   struct Case {
     float assetShield, ascensionShield, health, shield;
   };
