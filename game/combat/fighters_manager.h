@@ -42,7 +42,7 @@ struct EnemySpawning {
   bool HasSpawnAnimation = true, HasAggro = true;
   float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
   bool RegisterInRoom = true;
-  std::function<void(EnemyEntity&)> ExtraSetup;  // may be empty
+  std::function<void(EnemyEntity&)> ExtraSetup{};  // may be empty
 };
 
 // The fight in this scene: who is in it, what blows do, who dies and who comes.
