@@ -1,12 +1,15 @@
 // What a blow does, from its raw number to the death that it may bring.
 #include <gmock/gmock.h>
 
+#include "engine/animation/tween.h"
+#include "engine/drawing/world_text.h"
 #include "engine/template.h"
 #include "game/combat/fighters_manager.h"
 #include "game/combat/skill_behaviour.h"
 #include "game/combat/skill_context.h"
 #include "game/combat/skill_core.h"
 #include "game/combat/status_core.h"
+#include "game/core/constants.h"
 #include "game/core/pooled_entities_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
@@ -36,7 +39,8 @@ class HitsTest : public FighterTest {
     for (auto* fighter : {&player, &spitter}) GiveHp(*fighter);
     assets.AddJson("hits", R"({
       "Bolt": {"components": [{"type": "TestSkill", "_analyticsName": "Bolt"}]},
-      "Burning": {"components": [{"type": "StatusCore", "_id": "b", "_analyticsName": "Burning", "_school": "Combustion"}]}
+      "Burning": {"components": [{"type": "StatusCore", "_id": "b", "_analyticsName": "Burning", "_school": "Combustion"}]},
+      "Steaming": {"components": [{"type": "StatusCore", "_id": "s", "_school": "Water", "_secondarySchool": "Combustion"}]}
     })");
     skill = world.Instantiate(*assets.Load<SceneObject>("Bolt")).Find<SkillCore>();
   }
@@ -47,12 +51,12 @@ class HitsTest : public FighterTest {
     return R"("children": [{"components": [{"type": "FighterStatusesHandler"}]}])";
   }
 
-  // The skill set somebody on fire, and that is what hurts now.
-  OriginPtr Origin(Ref<FighterEntity> caster, bool isBurning = true) {
+  // The skill gave somebody a status, and that is what hurts now; without one it is the skill.
+  OriginPtr Origin(Ref<FighterEntity> caster, const char* status = "Burning") {
     std::vector<ContextPtr> contexts{
         std::make_shared<SkillContext>(caster, skill, 0, SkillType::WeaponSkill)};
-    if (isBurning)
-      contexts.push_back(std::make_shared<StatusContext>(caster, caster, assets.Load<StatusCore>("Burning"),
+    if (status)
+      contexts.push_back(std::make_shared<StatusContext>(caster, caster, assets.Load<StatusCore>(status),
                                                          nullptr, 0, 1, 0.f));
     AttributesSnapshot attributes;
     attributes[AttributeType::CritDamage] = 150;
@@ -234,6 +238,43 @@ TEST_F(HitsTest, HarmGoesOnWhenItsCasterIsGone) {
   fights->DealDamagesToFighter({.Target = &player, .Amount = 3, .CanCrit = true});  // nobody's at all
   EXPECT_EQ(player.MaxHp() - player.CurrentHp(), 6);
   EXPECT_THAT(run.Counted, ElementsAre("Spitter 3"));
+}
+
+TEST_F(HitsTest, ItsNumberHasTheColorOfWhatHurt) {
+  Tweens tweens;
+  auto& floor = world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
+  world.Instantiate(*assets.Load<SceneObject>("FloatingTexts"));
+  const auto& themes = Constants::ColorThemes();
+  auto light = [&](School school) { return themes.ThemeOf(school).PrimaryLight; };
+  struct Case {
+    FighterEntity& caster;
+    const char* status;
+    Color color;
+    std::optional<Color> lowerColor = {};
+  };
+  const Case cases[] = {
+      {player, nullptr, themes.PlayerBasicDamageColor},
+      {player, "Burning", light(School::Combustion)},
+      {player, "Steaming", light(School::Water), light(School::Combustion)},
+      {spitter, nullptr, themes.EnemyDamageColor},
+      {spitter, "Burning", themes.EnemyDamageColor},
+  };
+  auto isSame = [](Color a, Color b) { return a.r == b.r && a.g == b.g && a.b == b.b; };  // it fades
+  int amount = 10;
+  for (const auto& [caster, status, color, lowerColor] : cases) {
+    SCOPED_TRACE(++amount);
+    fights->DealDamagesToFighter({.Target = &AddFighter(FighterTeam::Neutral),
+                                  .Amount = amount,
+                                  .Origin = Origin(&caster, status),
+                                  .DamageType = DamageType::Physical});
+    RunFor(0.05, 0.05);
+    auto texts = floor.FindAll<WorldText>();
+    auto text = std::ranges::find(texts, std::to_string(amount), &WorldText::Text);
+    ASSERT_NE(text, texts.end());
+    EXPECT_TRUE(isSame((*text)->Color, color));
+    ASSERT_EQ((*text)->LowerColor.has_value(), lowerColor.has_value());
+    if (lowerColor) EXPECT_TRUE(isSame(*(*text)->LowerColor, *lowerColor));
+  }
 }
 
 class PlayersDeathTest : public HitsTest {
