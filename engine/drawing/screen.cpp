@@ -99,6 +99,13 @@ Vec2 Screen::Size() const {
   return {static_cast<float>(width), static_cast<float>(height)};
 }
 
+void Screen::SetFullScreenSize(int width, int height) {
+  if (!_window || !(SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN)) return;
+  SDL_DisplayMode wanted{0, width, height, 0, nullptr}, closest;
+  if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(_window), &wanted, &closest))
+    SDL_SetWindowDisplayMode(_window, &closest);
+}
+
 void Screen::Show(const Picture& picture, Vec2 corner, float scale) {
   int width = 0, height = 0;
   if (_shown) SDL_QueryTexture(_shown, nullptr, nullptr, &width, &height);

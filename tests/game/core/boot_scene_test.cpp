@@ -16,7 +16,8 @@ TEST_F(GameTest, TheBootSceneBringsEveryServiceThatLasts) {
   world.LoadScene("Next");
   RunFor(0.3);
   EXPECT_TRUE(Managers::SceneLoad && Managers::PooledEntities && Managers::TimeScale &&
-              Managers::TimedEvents && Managers::DataTables);
+              Managers::TimedEvents && Managers::DataTables && Managers::Settings && Managers::Localization &&
+              Managers::SoundManager);
   EXPECT_EQ(Logged("error in"), 0);
 }
 

@@ -34,6 +34,7 @@ class Overlay : public Component, public GlobalUiManager {
   void ToggleBlackOverlay(bool toggle, bool instant) override {
     Toggles.push_back(std::string(toggle ? "on" : "off") + (instant ? " at once" : ""));
   }
+  void OpenSimplePopup(const std::string&, std::function<void()>) override {}
 };
 REGISTER_TYPE(Overlay);
 
