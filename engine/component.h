@@ -24,6 +24,7 @@ class Component : public AuthoredObject {
   bool IsEnabled() const { return _isEnabled; }
   void SetEnabled(bool isEnabled);
   bool IsActiveAndEnabled() const;
+  bool HasStarted() const { return _isStarted; }
 
   template <class T>
   T* Find() const;  // on the same object
@@ -43,8 +44,11 @@ class Component : public AuthoredObject {
   virtual void OnDisabled() {}   // each time it ceases to run
   virtual void OnDestroyed() {}  // only what was created
 
+  virtual void OnParentChanged() {}  // somewhere above, while it is active
+  virtual void OnMoved() {}          // where SceneObject::TellMoves was called; must not change the tree
+
   // For every collider that touches one of this object's triggers, or whose trigger one of its colliders
-  // touches.
+  // touches. The colliders of a body count for the body's object too.
   virtual void OnTriggerEnter(Collider&) {}
   virtual void OnTriggerStay(Collider&) {}
   virtual void OnTriggerExit(Collider&) {}

@@ -19,6 +19,14 @@ class OrderedMap {
   using value_type = std::pair<const Key, Value>;
 
   OrderedMap() = default;
+  OrderedMap(const OrderedMap&) = default;
+  OrderedMap(OrderedMap&&) = default;
+  OrderedMap& operator=(OrderedMap other) {  // entries have constant keys, so they can't be assigned
+    _entries.swap(other._entries);
+    _places.swap(other._places);
+    _freed.swap(other._freed);
+    return *this;
+  }
   OrderedMap(std::initializer_list<std::pair<Key, Value>> entries) {
     for (const auto& [key, value] : entries) Set(key, value);
   }

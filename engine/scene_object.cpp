@@ -116,6 +116,10 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep) {
     Vec2 above = parent->Place().Scale();
     if (above.x != 0 && above.y != 0) SetLocalScale({scale.x / above.x, scale.y / above.y});
   }
+  if (_isActive)
+    Visit([](Component& component) {
+      Guarded(&component, "OnParentChanged", [&] { component.OnParentChanged(); });
+    });
   RefreshActivity();
 }
 
@@ -177,6 +181,8 @@ Component& SceneObject::AddComponent(const AuthoredType& type) {
 void SceneObject::PlaceChanged() {
   if (!std::exchange(_isPlaceKnown, false)) return;  // then everything below waits for a fresh look too
   ++_placeVersion;
+  if (_tellsMoves)
+    for (auto& component : _components) component->OnMoved();
   for (auto& child : _children) child->PlaceChanged();
 }
 

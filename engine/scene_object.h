@@ -59,6 +59,7 @@ class SceneObject final : public Object {
   Vec2 Up() const { return Place().up.Normalized(); }
   void SetPosition(Vec2 position);
   void SetRotation(float degrees);
+  void TellMoves() { _tellsMoves = true; }  // to its components; once for each time that Place was read
 
   // T is a component type or an interface that components implement.
   template <class T>
@@ -129,7 +130,7 @@ class SceneObject final : public Object {
   mutable Transform _place;
   mutable bool _isPlaceKnown = false;
   uint32_t _placeVersion = 1;
-  bool _isActiveSelf = true, _isActive = false, _isDestroyed = false, _survives = false;
+  bool _isActiveSelf = true, _isActive = false, _isDestroyed = false, _survives = false, _tellsMoves = false;
 
   Component& AddComponent(const AuthoredType& type);
   std::unique_ptr<SceneObject> TakeFromParent();

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/drawing/canvas.h"
+#include "engine/world.h"
+
+namespace engine {
+
+class Camera;
+class Renderer;
+class RoomLight;
+
+// Draws the world as its camera sees it, on the current Screen if there is one. Made before the UI's system,
+// which draws over it and asks the camera where things are.
+class Drawing : public Object, public Single<Drawing> {
+ public:
+  Drawing();
+
+  // The latest camera that is enabled; null without any, and nothing is drawn.
+  Camera* MainCamera();
+
+  bool DrawsEachFrame = true;  // the driver does without, and draws when it is asked for a picture
+  void Draw();
+  const Picture& Image() const { return _canvas.Image(); }  // the last one, in pixels of the art
+
+  // Called when these begin to run.
+  void Add(Renderer& renderer);
+  void Add(RoomLight& light);
+  void Add(Camera& camera);
+
+ private:
+  struct Item {
+    int64_t layerAndOrder;
+    float y;
+    int number;
+    const Renderer* renderer;
+  };
+
+  HookList _renderers, _lights, _cameras;
+  std::vector<Item> _items;
+  Canvas _canvas;
+
+  void MoveCameras();
+  void DrawFrame() {
+    if (DrawsEachFrame) Draw();
+  }
+  void ApplyLights(bool withGlow);
+};
+
+}  // namespace engine

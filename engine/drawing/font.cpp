@@ -1,0 +1,162 @@
+#include "engine/drawing/font.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_ttf.h>
+#include <fmt/format.h>
+
+#include <cmath>
+#include <filesystem>
+
+#include "engine/drawing/screen.h"
+#include "engine/template.h"
+
+namespace engine {
+
+REGISTER_TYPE(Font);
+
+namespace {
+namespace fs = std::filesystem;
+
+std::vector<fs::path> FontFolders() {
+  std::vector<fs::path> folders{"/usr/share/fonts", "/usr/local/share/fonts", "/system/fonts"};
+  if (const char* home = std::getenv("HOME")) {
+    folders.push_back(fs::path(home) / ".local/share/fonts");
+    folders.push_back(fs::path(home) / ".fonts");
+  }
+  return folders;
+}
+
+fs::path FindFont(const std::string& file) {
+  std::error_code ignored;  // a folder that can't be read holds no fonts for us
+  for (const auto& folder : FontFolders()) {
+    fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, ignored),
+        end;
+    for (; !ignored && entry != end; entry.increment(ignored))
+      if (entry->path().filename() == file) return entry->path();
+  }
+  return {};
+}
+
+// The next letter of a UTF-8 text; what is none reads as a question mark.
+char32_t TakeLetter(std::string_view& text) {
+  auto first = static_cast<uint8_t>(text[0]);
+  size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+  char32_t letter = length == 1 ? first : first & (0x7F >> length);
+  bool isWhole = length != 0 && length <= text.size();
+  for (size_t i = 1; isWhole && i < length; ++i) {
+    auto next = static_cast<uint8_t>(text[i]);
+    isWhole = next >> 6 == 2;
+    letter = letter << 6 | (next & 63);
+  }
+  text.remove_prefix(isWhole ? length : 1);
+  return isWhole ? letter : U'?';
+}
+}  // namespace
+
+Font::Font() = default;
+Font::~Font() {
+  if (!_font) return;
+  TTF_CloseFont(_font);
+  TTF_Quit();
+}
+
+void Font::OnLoaded() {
+  auto path = FindFont(File);
+  if (path.empty())
+    throw ContentError(
+        fmt::format("the font '{}' is not installed; the package '{}' brings it", File, Package));
+  if (TTF_Init() != 0) throw std::runtime_error(TTF_GetError());
+  _font = TTF_OpenFont(path.c_str(), Size);
+  if (!_font) {
+    TTF_Quit();
+    throw ContentError(fmt::format("the font '{}' can't be read: {}", path.string(), TTF_GetError()));
+  }
+  _lineHeight = TTF_FontLineSkip(_font);
+}
+
+const Font::Glyph& Font::GlyphOf(char32_t letter) const {
+  auto [entry, isNew] = _glyphs.try_emplace(letter);
+  Glyph& glyph = entry->second;
+  if (!isNew) return glyph;
+  int minX = 0, maxX = 0, minY = 0, maxY = 0;
+  TTF_GlyphMetrics32(_font, letter, &minX, &maxX, &minY, &maxY, &glyph.advance);
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
+      TTF_RenderGlyph32_Blended(_font, letter, {255, 255, 255, 255}), &SDL_FreeSurface);
+  if (!surface) return glyph;  // a space
+  glyph.left = std::min(minX, 0);
+  glyph.image = Picture(surface->w, surface->h);
+  for (int y = 0; y < surface->h; ++y) {
+    auto* row =
+        reinterpret_cast<const Pixel*>(static_cast<const char*>(surface->pixels) + y * surface->pitch);
+    for (int x = 0; x < surface->w; ++x) glyph.image.Row(y)[x] = (row[x] >> 24) * 0x01010101u;
+  }
+  PutOnAtlas(glyph);
+  return glyph;
+}
+
+void Font::PutOnAtlas(Glyph& glyph) const {
+  constexpr int Width = 512;
+  if (_nextX + glyph.image.Width > Width) _nextX = 0, _nextY += std::exchange(_rowHeight, 0);
+  _rowHeight = std::max(_rowHeight, glyph.image.Height);
+  if (_nextY + _rowHeight > _atlas.Height) {
+    _atlas.Width = Width;
+    _atlas.Height = std::max(2 * _atlas.Height, _nextY + _rowHeight);
+    _atlas.Pixels.resize(size_t(_atlas.Width) * _atlas.Height);
+  }
+  glyph.x = _nextX, glyph.y = _nextY;
+  _nextX += glyph.image.Width;
+  for (int y = 0; y < glyph.image.Height; ++y)
+    std::copy_n(glyph.image.Row(y), glyph.image.Width, _atlas.Row(glyph.y + y) + glyph.x);
+  _texture.reset();
+}
+
+template <class Call>
+Vec2 Font::Walk(std::string_view text, const Call& call) const {
+  int x = 0, y = 0, width = 0;
+  char32_t before = 0;
+  while (!text.empty()) {
+    char32_t letter = TakeLetter(text);
+    if (letter == U'\n') {
+      x = 0, y += _lineHeight, before = 0;
+      continue;
+    }
+    const Font* font = this;
+    while (font->Fallback && !TTF_GlyphIsProvided32(font->_font, letter)) font = font->Fallback.Get();
+    if (font == this && before) x += TTF_GetFontKerningSizeGlyphs32(_font, before, letter);
+    before = font == this ? letter : 0;
+    const Glyph& glyph = font->GlyphOf(letter);
+    call(*font, glyph, x + glyph.left, y);
+    x += glyph.advance;
+    width = std::max(width, x);
+  }
+  return {static_cast<float>(width), static_cast<float>(y + _lineHeight)};
+}
+
+Vec2 Font::MeasureText(std::string_view text) const {
+  return Walk(text, [](const Font&, const Glyph&, int, int) {});
+}
+
+void Font::DrawText(std::string_view text, Vec2 position, Color color, float scale) const {
+  MeasureText(text);  // all letters are on the atlas before it becomes a texture
+  auto byte = [](float value) { return static_cast<Uint8>(std::lround(std::clamp(value, 0.f, 1.f) * 255)); };
+  Walk(text, [&](const Font& font, const Glyph& glyph, int x, int y) {
+    if (glyph.image.Pixels.empty()) return;
+    if (!font._texture || !font._texture->Get()) font._texture = std::make_unique<ScreenTexture>(font._atlas);
+    SDL_Texture* texture = font._texture->Get();
+    SDL_SetTextureColorMod(texture, byte(color.r), byte(color.g), byte(color.b));
+    SDL_SetTextureAlphaMod(texture, byte(color.a));
+    SDL_Rect from{glyph.x, glyph.y, glyph.image.Width, glyph.image.Height};
+    SDL_FRect to{position.x + static_cast<float>(x) * scale, position.y + static_cast<float>(y) * scale,
+                 static_cast<float>(from.w) * scale, static_cast<float>(from.h) * scale};
+    SDL_RenderCopyF(Screen::Current().Renderer(), texture, &from, &to);
+  });
+}
+
+void Font::DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const {
+  Walk(text, [&](const Font&, const Glyph& glyph, int x, int y) {
+    Vec2 corner{static_cast<float>(x), static_cast<float>(y)};
+    canvas.Draw(glyph.image, {place.right, place.up, place.Point(corner)}, paint);
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/assets.h"
+#include "engine/drawing/canvas.h"
+
+typedef struct _TTF_Font TTF_Font;
+
+namespace engine {
+
+class ScreenTexture;
+
+// A font that the system has installed, at one size. Its letters are drawn once and kept on one picture.
+class Font : public Asset {
+ public:
+  AUTHORED(Asset, File, Package, Size, Fallback)
+
+  std::string File;     // wherever it lies in the system's folders for fonts
+  std::string Package;  // that brings it, for whoever lacks it
+  int Size = 16;        // in pixels
+  Ref<Font> Fallback;   // for letters that this one lacks
+
+  Font();
+  ~Font() override;
+  void OnLoaded() override;
+
+  // In pixels; a text may have several lines. The position is its upper left corner.
+  Vec2 MeasureText(std::string_view text) const;
+  void DrawText(std::string_view text, Vec2 position, Color color, float scale = 1) const;  // on the screen
+  // In the world: the place leads from the text's pixels to the canvas's.
+  void DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const;
+  int LineHeight() const { return _lineHeight; }
+
+ private:
+  struct Glyph {
+    Picture image;
+    int left = 0, top = 0;  // from the pen and the line's upper edge to the image
+    int advance = 0;
+    int x = 0, y = 0;  // on the atlas
+  };
+  TTF_Font* _font = nullptr;
+  int _lineHeight = 0;
+  mutable std::map<char32_t, Glyph> _glyphs;
+  mutable Picture _atlas;
+  mutable int _nextX = 0, _nextY = 0, _rowHeight = 0;
+  mutable std::unique_ptr<ScreenTexture> _texture;
+
+  const Glyph& GlyphOf(char32_t letter) const;
+  void PutOnAtlas(Glyph& glyph) const;
+  // Calls with each letter's glyph, the pen's place before it and the font that it is from.
+  template <class Call>
+  Vec2 Walk(std::string_view text, const Call& call) const;
+};
+
+}  // namespace engine

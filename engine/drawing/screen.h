@@ -1,0 +1,71 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "engine/drawing/picture.h"
+#include "engine/object.h"
+#include "engine/single.h"
+#include "engine/vec.h"
+
+struct SDL_Renderer;
+struct SDL_Surface;
+struct SDL_Texture;
+struct SDL_Window;
+
+namespace engine {
+
+class Screen;
+
+// A picture as the screen's renderer takes it, to be drawn with SDL_RenderCopy.
+class ScreenTexture {
+ public:
+  explicit ScreenTexture(const Picture& picture);
+  ~ScreenTexture();
+  ScreenTexture(const ScreenTexture&) = delete;
+  ScreenTexture& operator=(const ScreenTexture&) = delete;
+
+  SDL_Texture* Get() const { return _screen ? _texture : nullptr; }  // null once its screen is gone
+
+ private:
+  Ref<Screen> _screen;
+  SDL_Texture* _texture;
+};
+
+// What is drawn on: a window, or a picture in memory where nobody looks. The systems draw in
+// FramePhase::Drawing, and whoever runs the frames presents what they drew.
+class Screen : public Object, public Single<Screen> {
+ public:
+  struct Options {
+    bool HasWindow = true;
+    int Width = 1280, Height = 720;
+    std::string Title = "";
+  };
+  explicit Screen(const Options& options);  // throws where there is no display
+  ~Screen() override;
+
+  Vec2 Size() const;  // in pixels; the player may change it at any time
+  SDL_Renderer* Renderer() const { return _renderer; }
+  SDL_Window* Window() const { return _window; }  // null without one
+
+  // A picture without transparency, enlarged, with its upper left corner there.
+  void Show(const Picture& picture, Vec2 corner, float scale);
+
+  void Clear();
+
+  void Present();
+  void SavePicture(const std::filesystem::path& path) const;  // a PNG of the last frame, presented or not
+
+ private:
+  SDL_Window* _window = nullptr;
+  SDL_Surface* _picture = nullptr;  // in place of the window
+  SDL_Renderer* _renderer = nullptr;
+  SDL_Texture* _frame = nullptr;  // a window's own picture is gone once it is shown
+  SDL_Texture* _shown = nullptr;
+
+  void Open(const Options& options);
+  void MakeFrame();
+  void Close();
+};
+
+}  // namespace engine

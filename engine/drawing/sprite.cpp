@@ -1,0 +1,42 @@
+#include "engine/drawing/sprite.h"
+
+#include "engine/drawing/material.h"
+#include "engine/template.h"
+
+namespace engine {
+
+REGISTER_TYPE(Palette);
+
+Sprite::Sprite(Picture image, Vec2 pivot, Replaceable replaceable)
+    : _image(std::move(image)), _pivot(pivot), _replaceable(std::move(replaceable)) {}
+
+const Picture& Sprite::Recolored(int recoloring) const {
+  if (recoloring == 0 || _replaceable.Pixels.empty()) return _image;
+  auto [entry, isNew] = _recolored.try_emplace(recoloring);
+  Picture& picture = entry->second;
+  if (!isNew) return picture;
+
+  std::vector<std::optional<Pixel>> colors{std::nullopt};
+  for (const auto& name : _replaceable.Names) {
+    const Color* color = Material::ColorsOf(recoloring).Find(name);
+    colors.push_back(color ? std::optional(ToPixel(*color)) : std::nullopt);
+  }
+  picture = _image;
+  for (size_t i = 0; i < picture.Pixels.size(); ++i)
+    if (auto color = colors[_replaceable.Pixels[i]]) picture.Pixels[i] = *color;
+  return picture;
+}
+
+const Picture& Sprite::Rim() const {
+  if (!_rim.Pixels.empty()) return _rim;
+  _rim = Picture(_image.Width + 2, _image.Height + 2);
+  auto isFilled = [&](int x, int y) { return _image.At(x, y) >> 24 > 127; };
+  for (int y = -1; y <= _image.Height; ++y)
+    for (int x = -1; x <= _image.Width; ++x)
+      if (!isFilled(x, y) &&
+          (isFilled(x - 1, y) || isFilled(x + 1, y) || isFilled(x, y - 1) || isFilled(x, y + 1)))
+        _rim.Row(y + 1)[x + 1] = 0xFFFFFFFF;
+  return _rim;
+}
+
+}  // namespace engine

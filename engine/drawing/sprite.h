@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/drawing/picture.h"
+#include "engine/ordered_map.h"
+
+namespace engine {
+
+// The letters that sheets of sprites are drawn with. A letter in Replaceable names a property: materials that
+// have a colour of this name put it in the letter's place.
+class Palette : public Asset {
+ public:
+  AUTHORED(Asset, Colors, Replaceable)
+  OrderedMap<std::string, Color> Colors;
+  OrderedMap<std::string, std::string> Replaceable;
+};
+
+// A small picture and the point of it that stands where its object is. Content draws sprites as text: see
+// sprite_sheet.cpp.
+class Sprite : public Asset {
+ public:
+  // The pixels that materials replace: for each pixel 0, or the place of the property's name in the list.
+  struct Replaceable {
+    std::vector<std::string> Names;
+    std::vector<uint8_t> Pixels;
+  };
+
+  Sprite(Picture image, Vec2 pivot, Replaceable replaceable = {});
+  const Picture& Image() const { return _image; }
+  Vec2 Pivot() const { return _pivot; }  // in pixels from the upper left corner
+
+  // Made once, when first drawn. The references last until the next frame.
+  const Picture& Recolored(int recoloring) const;  // see Material
+  const Picture& Rim() const;                      // a white line around it, one pixel larger on each side
+
+ private:
+  Picture _image;
+  Vec2 _pivot;
+  Replaceable _replaceable;
+  mutable std::map<int, Picture> _recolored;
+  mutable Picture _rim;
+};
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/drawing/renderer.h"
+#include "engine/drawing/sprite.h"
+#include "engine/tiles/room_map.h"
+#include "engine/tiles/tile.h"
+
+namespace engine {
+
+// Lays a tile wherever the room's map has one kind of ground. Its places are counted from the object's own.
+class TileMapRenderer : public Renderer {
+ public:
+  AUTHORED(Renderer, Map, Kind, Tile)
+
+  Ref<RoomMap> Map;
+  TileKind Kind = TileKind::Floor;
+  Ref<engine::Tile> Tile;
+
+  const engine::Tile* TileAt(int x,
+                             int y) const;     // null where none lies; beyond the map, what lies at its edge
+  const TileData* DataAt(int x, int y) const;  // null where no tile lies
+  // Asks all tiles again what they show. An object that stands there stays, unless the tile wants another.
+  void Refresh();
+
+  void OnCreated() override;
+  void Draw(Canvas& canvas) const override;
+
+ private:
+  struct Place {
+    Ref<engine::Tile> tile;
+    TileData data;
+    Ref<SceneObject> object;
+  };
+  static constexpr int Margin =
+      PixelsPerUnit;  // what is larger than its place may reach so far beyond the map
+
+  int _width = 0, _height = 0;
+  std::vector<Place> _places;
+  Picture _picture;
+
+  void Stamp(const TileData& data, int x, int y);
+};
+
+}  // namespace engine
