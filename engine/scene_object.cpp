@@ -123,6 +123,12 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep) {
   RefreshActivity();
 }
 
+bool SceneObject::IsDestroyed() const {
+  for (auto* object = this; object; object = object->Parent())
+    if (object->_isDestroyed) return true;
+  return false;
+}
+
 SceneObject& SceneObject::AddChild(std::string name) {
   auto child = std::make_unique<SceneObject>();
   child->Name = std::move(name);

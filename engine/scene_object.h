@@ -39,9 +39,8 @@ class SceneObject final : public Object {
   int SiblingIndex() const;
   void SetSiblingIndex(int index);               // clamped to the ends
   bool IsBelow(const SceneObject& other) const;  // or the same
-  bool IsDestroyed() const {
-    return _isDestroyed;
-  }  // from the call on, though it lasts to the end of the frame
+  // Itself or something above it: from the call on, though it lasts to the end of the frame.
+  bool IsDestroyed() const;
 
   // Stays through scene changes, with its children. Only for objects at the top.
   void SurviveSceneChanges() { _survives = true; }

@@ -1,0 +1,57 @@
+#include "engine/animation/checks.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+bool CanCall(const SceneObject& animated, const std::string& path, const std::string& operation) {
+  const auto* called = path.empty() ? &animated : animated.ChildAt(path);
+  return called && std::ranges::any_of(called->Components(), [&](const auto& component) {
+           auto operations = component->Type().Operations();
+           return std::ranges::find(operations, operation) != operations.end();
+         });
+}
+}  // namespace
+
+std::vector<std::string> AnimationMistakes(SceneObject& animated, const AnimatorController& controller) {
+  std::vector<std::string> mistakes;
+  for (const auto& [name, state] : controller.Machine().States) {
+    auto note = [&, &name = name](const std::string& mistake) {
+      mistakes.push_back(
+          fmt::format("{} of {}, state {}: {}", controller.AssetName(), animated.Name, name, mistake));
+    };
+    if (!state.OnExit.empty() && !CanCall(animated, "", state.OnExit))
+      note(fmt::format("no component can '{}'", state.OnExit));
+    auto clip = controller.ClipOf(state);
+    if (!clip) {
+      note("it has no clip");
+      continue;
+    }
+    for (const auto& event : clip->Events)
+      if (!CanCall(animated, event.Path, event.Operation))
+        note(fmt::format("no component can '{}', as {} asks", event.Name(), clip->AssetName()));
+    auto check = [&](const AnimationTracks& tracks) {
+      for (const auto& track : tracks)
+        if (!Pose::Has(animated, track))
+          note(fmt::format("nothing at '{}' has the {} that {} moves", track.Path, NameOf(track.Property),
+                           clip->AssetName()));
+    };
+    check(clip->Tracks);
+    for (const auto& tracks : clip->Facing) check(tracks);
+  }
+  return mistakes;
+}
+
+std::vector<std::string> AnimationMistakes(const SceneObject& original) {
+  std::vector<std::string> mistakes;
+  for (auto* animator : original.FindAll<Animator>())
+    if (animator->HasController())
+      std::ranges::move(AnimationMistakes(animator->Owner(), *animator->Controller()),
+                        std::back_inserter(mistakes));
+  return mistakes;
+}
+
+}  // namespace engine
