@@ -66,6 +66,7 @@ class Assets : public Single<Assets> {
   };
 
   Assets();
+  explicit Assets(const std::filesystem::path& folder) : Assets() { AddFolder(folder); }
   ~Assets();
 
   void AddFolder(const std::filesystem::path& folder);  // with all below it

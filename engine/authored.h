@@ -111,6 +111,7 @@ class AuthoredObject : public Object {
   const T* Field(std::string_view name) const {
     return static_cast<const T*>(FindField(name, typeid(T)));
   }
+  virtual void ShowFields(Json&) const {}  // as they are now, for whoever looks into the running game
 
  protected:
   friend class TemplateLoader;

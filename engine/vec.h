@@ -28,6 +28,9 @@ struct Vec2 {
     float length = Length();
     return length > 0 ? *this / length : Vec2{};
   }
+  Vec2 Shortened(float longest) const {  // no longer than that
+    return SquaredLength() > longest * longest ? Normalized() * longest : *this;
+  }
   Vec2 Rotated(float degrees) const {  // counter-clockwise
     float cosine = std::cos(degrees / Degrees), sine = std::sin(degrees / Degrees);
     return {x * cosine - y * sine, x * sine + y * cosine};
@@ -38,6 +41,8 @@ struct Vec2 {
 constexpr float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 constexpr float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 inline float Distance(Vec2 a, Vec2 b) { return (a - b).Length(); }
+constexpr Vec2 Min(Vec2 a, Vec2 b) { return {a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y}; }
+constexpr Vec2 Max(Vec2 a, Vec2 b) { return {a.x > b.x ? a.x : b.x, a.y > b.y ? a.y : b.y}; }
 constexpr Vec2 Lerp(Vec2 from, Vec2 to, float part) { return from + (to - from) * part; }
 constexpr float Lerp(float from, float to, float part) { return from + (to - from) * part; }
 

@@ -33,7 +33,9 @@ World::World() {
   _root._isActive = true;
 }
 
-World::~World() {
+World::~World() { Clear(); }
+
+void World::Clear() {
   _isQuitting = true;
   while (!_root._children.empty()) Destroy(*_root._children.front());
   RemoveDestroyed();
@@ -145,7 +147,7 @@ void World::Frame(double realDelta) {
   Run(FramePhase::Tweens);
   CallHook(Hook::LateUpdate, "OnLateUpdate", [](Component& component) { component.OnLateUpdate(); });
   Run(FramePhase::Layout);
-  Run(FramePhase::Drawing);
+  if (Draws) Run(FramePhase::Drawing);
   ResumeRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
   Object::FreeBuried();

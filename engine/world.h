@@ -84,9 +84,11 @@ class World : public Object, public Single<World> {
   SafeAction<> FocusLost, Quitting;
   void Quit();  // the app ends after this frame
   bool IsQuitting() const { return _isQuitting; }
+  void Clear();  // destroys everything, while the systems that it needs still exist
 
   SafeAction<>& At(FramePhase phase) { return _phases[static_cast<size_t>(phase)]; }
   void Frame(double realDelta);
+  bool Draws = true;  // off while nobody looks
 
   std::span<const std::unique_ptr<SceneObject>> Objects() const { return _root.Children(); }  // at the top
 

@@ -76,4 +76,70 @@ std::vector<Vec2> RoomMap::MarkersNamed(std::string_view name) const {
   return places;
 }
 
+namespace {
+Vec2 Corner(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
+
+auto IsOneOf(const RoomMap& room, const std::vector<TileKind>& kinds) {
+  return [&](int x, int y) { return std::find(kinds.begin(), kinds.end(), room.At(x, y)) != kinds.end(); };
+}
+}  // namespace
+
+std::vector<Rect> RoomMap::Areas(const std::vector<TileKind>& kinds) const {
+  auto isFilled = IsOneOf(*this, kinds);
+  std::vector<Rect> areas;
+  std::vector<bool> isCovered(_tiles.size());
+  for (int y = 0; y < _height; ++y)
+    for (int x = 0; x < _width; ++x) {
+      auto isOpen = [&](int x, int y) { return isFilled(x, y) && !isCovered[y * _width + x]; };
+      if (!isOpen(x, y)) continue;
+      int right = x, top = y;
+      while (isOpen(right, y)) ++right;
+      auto isRowOpen = [&] {
+        for (int i = x; i < right; ++i)
+          if (!isOpen(i, top)) return false;
+        return true;
+      };
+      for (; isRowOpen(); ++top)
+        for (int i = x; i < right; ++i) isCovered[top * _width + i] = true;
+      areas.push_back({Corner(x, y), Corner(right, top)});
+    }
+  return areas;
+}
+
+std::vector<std::vector<Vec2>> RoomMap::Outlines(const std::vector<TileKind>& kinds) const {
+  constexpr int Right = 0, DX[] = {1, 0, -1, 0}, DY[] = {0, 1, 0, -1};
+  auto isFilled = IsOneOf(*this, kinds);
+  // A border leads from a corner of the tiles in a direction when it has a filled tile to its left only.
+  auto leads = [&](int x, int y, int direction) {
+    switch (direction) {
+      case 0:
+        return isFilled(x, y) && !isFilled(x, y - 1);
+      case 1:
+        return isFilled(x - 1, y) && !isFilled(x, y);
+      case 2:
+        return isFilled(x - 1, y - 1) && !isFilled(x - 1, y);
+      default:
+        return isFilled(x, y - 1) && !isFilled(x - 1, y - 1);
+    }
+  };
+  std::vector<std::vector<Vec2>> outlines;
+  std::vector<bool> isWalked((_width + 1) * (_height + 1));  // to the right from this corner
+  for (int startY = 0; startY <= _height; ++startY)
+    for (int startX = 0; startX < _width; ++startX) {
+      if (isWalked[startY * (_width + 1) + startX] || !leads(startX, startY, Right)) continue;
+      auto& outline = outlines.emplace_back();
+      int x = startX, y = startY, direction = Right;
+      do {
+        if (direction == Right) isWalked[y * (_width + 1) + x] = true;
+        x += DX[direction];
+        y += DY[direction];
+        int next = (direction + 1) % 4;  // where tiles touch at a corner, it stays with its own
+        while (!leads(x, y, next)) next = (next + 3) % 4;
+        if (next != direction) outline.push_back(Corner(x, y));
+        direction = next;
+      } while (x != startX || y != startY || direction != Right);
+    }
+  return outlines;
+}
+
 }  // namespace engine

@@ -42,6 +42,11 @@ class RoomMap : public Asset {
   const std::vector<Marker>& Markers() const { return _markers; }  // in reading order
   std::vector<Vec2> MarkersNamed(std::string_view name) const;
 
+  // The tiles of some kinds: as few rectangles, and as the closed lines around them, which run
+  // counter-clockwise around what is filled and clockwise around gaps in it.
+  std::vector<Rect> Areas(const std::vector<TileKind>& kinds) const;
+  std::vector<std::vector<Vec2>> Outlines(const std::vector<TileKind>& kinds) const;
+
  private:
   int _width = 0, _height = 0;
   std::vector<TileKind> _tiles;

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "engine/assets.h"
+#include "engine/drawing/screen.h"
+#include "engine/http.h"
+#include "engine/input/input.h"
+#include "engine/settings_store.h"
+#include "engine/sound/sound.h"
+#include "engine/world.h"
+
+namespace engine {
+
+struct AppOptions {
+  std::filesystem::path ContentFolder, DataFolder;
+  std::filesystem::path ServicesFile{};  // what stands in for the outside services does as it says
+  std::string Title{};
+  bool HasWindow = true;  // and sound; without them nothing is seen or heard, but all of it happens
+};
+
+// All that a running game has one of, in the order in which it is made. A new system is one more line.
+struct Systems {
+  explicit Systems(AppOptions options) : Options(std::move(options)) {}
+  ~Systems() { World.Clear(); }
+
+  const AppOptions Options;
+  engine::Assets Assets{Options.ContentFolder};
+  engine::SettingsStore Settings{Options.DataFolder / "settings.json"};
+  engine::World World;
+  engine::Screen Screen{{.HasWindow = Options.HasWindow, .Title = Options.Title}};
+  engine::Http Http;
+  engine::Input Input{Options.DataFolder / "controls.json"};
+  engine::Sound Sound{Options.HasWindow ? Sound::Output::Card : Sound::Output::Unheard};
+};
+
+}  // namespace engine

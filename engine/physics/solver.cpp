@@ -1,0 +1,214 @@
+#include "engine/physics/solver.h"
+
+#include <box2d/b2_body.h>
+#include <box2d/b2_chain_shape.h>
+#include <box2d/b2_circle_shape.h>
+#include <box2d/b2_contact.h>
+#include <box2d/b2_fixture.h>
+#include <box2d/b2_polygon_shape.h>
+
+#include "engine/clock.h"
+
+namespace engine {
+
+namespace {
+b2Vec2 ToBox2D(Vec2 vector) { return {vector.x, vector.y}; }
+Vec2 FromBox2D(const b2Vec2& vector) { return {vector.x, vector.y}; }
+
+LiveCollider& ColliderOf(b2Fixture& fixture) {
+  return *reinterpret_cast<LiveCollider*>(fixture.GetUserData().pointer);
+}
+
+void MoveTo(b2Body& body, const Transform& place) {
+  if (!place.origin.IsFinite() || !place.right.IsFinite()) return;
+  body.SetTransform(ToBox2D(place.origin), place.Rotation() / Degrees);
+  body.SetAwake(true);
+}
+
+// How the place looks from the body, which knows no scale.
+Transform SeenFrom(const b2Body& body, const Transform& place) {
+  const b2Transform& frame = body.GetTransform();
+  auto turned = [&](Vec2 vector) { return FromBox2D(b2MulT(frame.q, ToBox2D(vector))); };
+  return {turned(place.right), turned(place.up), turned(place.origin - FromBox2D(frame.p))};
+}
+
+bool IsAbout(const Transform& a, const Transform& b) {  // turning and going far costs digits
+  auto isAbout = [](Vec2 a, Vec2 b) { return (a - b).SquaredLength() < 1e-6f; };
+  return isAbout(a.right, b.right) && isAbout(a.up, b.up) && isAbout(a.origin, b.origin);
+}
+
+// Box2D ends the program over a polygon that is nearly a line.
+bool IsSolid(const Shape& polygon) {
+  float area = 0, longest = 0;
+  for (int i = 0; i < polygon.Count; ++i) {
+    Vec2 point = polygon.Points[i], next = polygon.Points[(i + 1) % polygon.Count];
+    area += Cross(point - polygon.Points[0], next - polygon.Points[0]) / 2;
+    longest = std::max(longest, Distance(point, next));
+  }
+  return std::abs(area) > 0.01f * longest;
+}
+
+// Every body weighs 1 and turns like a disc of its size, whatever its colliders add up to.
+void SetMass(b2Body& body) {
+  bool isSet = body.GetMass() == 1 && (body.IsFixedRotation() || body.GetInertia() > 0);
+  if (body.GetType() != b2_dynamicBody || isSet) return;
+  float radius = 0.1f;
+  for (auto* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext())
+    radius = std::max(radius, fixture->GetAABB(0).GetExtents().Length());
+  b2MassData mass{1, {0, 0}, radius * radius / 2};
+  body.SetMassData(&mass);
+}
+}  // namespace
+
+Solver::Solver() { _world.SetContactFilter(this); }
+
+Solver::~Solver() {
+  for (auto& known : _bodies) known.body->_solid = nullptr;
+}
+
+void Solver::Add(Body& body) {
+  b2BodyDef atRest;
+  body._solid = _world.CreateBody(&atRest);
+  body._hasMoved = true;
+  _bodies.push_back({&body, {}, 0});
+}
+
+void Solver::Remove(Body& body) {
+  if (!body._solid) return;
+  _world.DestroyBody(std::exchange(body._solid, nullptr));
+  std::erase_if(_bodies, [&](const Known& known) { return known.body == &body; });
+}
+
+void Solver::Remove(LiveCollider& collider) {
+  if (collider.anchor) {
+    _world.DestroyBody(std::exchange(collider.anchor, nullptr));
+  } else {
+    for (auto* fixture : collider.fixtures) fixture->GetBody()->DestroyFixture(fixture);
+  }
+  collider.fixtures.clear();
+}
+
+bool Solver::ShouldCollide(b2Fixture* a, b2Fixture* b) {
+  return _layers->MeetingWith(ColliderOf(*a).layer).Has(ColliderOf(*b).layer);
+}
+
+void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable& layers) {
+  _layers = &layers;
+  for (auto& known : _bodies) {
+    TakeOver(*known.body);
+    known.position = known.body->_solid->GetPosition();
+    known.angle = known.body->_solid->GetAngle();
+  }
+  for (auto* collider : colliders) {
+    if (std::exchange(collider->hasMoved, false)) Place(*collider);
+    if (std::exchange(collider->layer, collider->collider.Owner().Layer) != collider->layer)
+      for (auto* fixture : collider->fixtures) fixture->Refilter();
+  }
+  for (auto& known : _bodies) SetMass(*known.body->_solid);
+  _world.Step(Clock::PhysicsStep, 8, 3);
+  for (auto& known : _bodies) HandBack(known);
+}
+
+void Solver::TakeOver(Body& body) {
+  b2Body& solid = *body._solid;
+  bool isHeld = body.FreezePosition || body.Type == BodyType::Kinematic;  // nothing can push it
+  solid.SetType(body.Type == BodyType::Static ? b2_staticBody : isHeld ? b2_kinematicBody : b2_dynamicBody);
+  solid.SetFixedRotation(body.FreezeRotation);
+  solid.SetLinearDamping(body.Damping);
+  solid.SetAngularDamping(body.AngularDamping);
+  if (std::exchange(body._hasMoved, false)) MoveTo(solid, body.Owner().Place());
+  solid.SetLinearVelocity(body.FreezePosition ? b2Vec2{0, 0} : ToBox2D(body._velocity));
+  solid.SetAngularVelocity(body.FreezeRotation ? 0 : body._angularVelocity / Degrees);
+  if (body._force != Vec2{}) solid.ApplyForceToCenter(ToBox2D(std::exchange(body._force, {})), true);
+}
+
+void Solver::HandBack(const Known& known) {
+  Body& body = *known.body;
+  const b2Body& solid = *body._solid;
+  if (body.Type == BodyType::Static) return;
+  body._velocity = FromBox2D(solid.GetLinearVelocity());
+  body._angularVelocity = solid.GetAngularVelocity() * Degrees;
+  if (solid.GetPosition() == known.position && solid.GetAngle() == known.angle) return;
+  body.Owner().SetPosition(FromBox2D(solid.GetPosition()));
+  if (solid.GetAngle() != known.angle) body.Owner().SetRotation(solid.GetAngle() * Degrees);
+  body._hasMoved = false;
+}
+
+// Brings the solid form of a collider to where its object is now.
+void Solver::Place(LiveCollider& collider) {
+  if (collider.isTrigger) return Remove(collider);
+  const Transform& place = collider.collider.Owner().Place();
+  if (!collider.body) {
+    b2BodyDef atRest;
+    if (!collider.anchor) collider.anchor = _world.CreateBody(&atRest);
+    MoveTo(*collider.anchor, place);
+  }
+  b2Body& body = collider.body ? *collider.body->_solid : *collider.anchor;
+  Transform placeInBody = SeenFrom(body, place);
+  if (!collider.fixtures.empty() && IsAbout(placeInBody, collider.placeInBody)) return;
+  for (auto* fixture : std::exchange(collider.fixtures, {})) body.DestroyFixture(fixture);
+  collider.placeInBody = placeInBody;
+  MakeFixtures(collider, body);
+}
+
+void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
+  auto add = [&](const b2Shape& shape) {
+    b2FixtureDef fixture;
+    fixture.shape = &shape;
+    fixture.friction = 0;  // seen from above, nothing sticks to a wall
+    fixture.restitution = collider.body ? collider.body->Bounciness : 0;
+    fixture.restitutionThreshold = 0;
+    fixture.userData.pointer = reinterpret_cast<uintptr_t>(&collider);
+    collider.fixtures.push_back(body.CreateFixture(&fixture));
+  };
+  auto addCircle = [&](Vec2 center, float radius) {
+    b2CircleShape circle;
+    circle.m_p = ToBox2D(center);
+    circle.m_radius = radius;
+    add(circle);
+  };
+  auto addPolygon = [&](const Shape& shape) {
+    if (!IsSolid(shape)) return;
+    std::array<b2Vec2, 8> points;
+    std::transform(shape.Points.begin(), shape.Points.begin() + shape.Count, points.begin(), ToBox2D);
+    b2PolygonShape polygon;
+    polygon.Set(points.data(), shape.Count);
+    add(polygon);
+  };
+
+  const Transform& place = collider.placeInBody;
+  auto outlines = collider.collider.Outlines();
+  for (auto& outline : outlines) {
+    std::vector<b2Vec2> points;
+    for (Vec2 point : outline) points.push_back(ToBox2D(place.Point(point)));
+    if (Cross(place.right, place.up) < 0) std::reverse(points.begin(), points.end());
+    b2ChainShape chain;
+    chain.CreateLoop(points.data(), static_cast<int>(points.size()));
+    add(chain);
+  }
+  if (!outlines.empty()) return;
+
+  _shapes.clear();
+  collider.collider.AddShapes(place, _shapes);
+  for (const auto& shape : _shapes) {
+    if (!shape.IsFinite()) continue;
+    if (shape.Count > 2) {
+      addPolygon(shape);
+      continue;
+    }
+    for (int i = 0; i < shape.Count; ++i) addCircle(shape.Points[i], shape.Radius);
+    if (shape.Count == 2) {  // a capsule is two circles with a box between them
+      Vec2 a = shape.Points[0], b = shape.Points[1], along = (b - a).Normalized() * shape.Radius;
+      Vec2 side{-along.y, along.x};
+      addPolygon({{a - side, b - side, b + side, a + side}, 4, 0});
+    }
+  }
+}
+
+void Solver::ListTouching(std::vector<Pair>& pairs) {
+  for (auto* contact = _world.GetContactList(); contact; contact = contact->GetNext())
+    if (contact->IsTouching())
+      pairs.push_back({&ColliderOf(*contact->GetFixtureA()), &ColliderOf(*contact->GetFixtureB())});
+}
+
+}  // namespace engine

@@ -1,0 +1,19 @@
+#include <fmt/format.h>
+
+#include "game/app/game_app.h"
+
+int main() {
+  std::string failure;
+  try {
+    game::GameApp app({.ContentFolder = engine::App::FindContent(),
+                       .DataFolder = engine::App::PlayersFolder(),
+                       .Title = "Marrowgate"});
+    app.Run();
+    failure = app.Failure();
+  } catch (const std::exception& error) {
+    failure = error.what();
+  }
+  if (failure.empty()) return 0;
+  fmt::print(stderr, "Marrowgate can't start: {}\n", failure);
+  return 1;
+}

@@ -1,0 +1,103 @@
+// Plays with the built driver, as everybody does who wants to know what the game really does.
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <nlohmann/json.hpp>
+
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+struct Game {
+  std::vector<Json> told;
+  int status;  // negative: the signal that ended it
+
+  std::vector<Json> Answers(const char* part) const {
+    std::vector<Json> answers;
+    for (auto& record : told)
+      if (record["kind"] == "answer" && record.contains(part)) answers.push_back(record[part]);
+    return answers;
+  }
+};
+
+class DriverTest : public testing::Test {
+ protected:
+  DriverTest() { std::filesystem::create_directories(folder); }
+  ~DriverTest() override { std::filesystem::remove_all(folder); }
+
+  Game Play(const std::string& script, const std::string& options = "") {
+    std::ofstream(folder / "script") << script;
+    auto driver = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driver";
+    auto command = fmt::format("exec {} {} {} 2>{}", driver.string(), options, (folder / "script").string(),
+                               (folder / "errors").string());
+    std::FILE* output = popen(command.c_str(), "r");
+    std::string text;
+    for (char bytes[4096]; size_t count = std::fread(bytes, 1, sizeof(bytes), output);)
+      text.append(bytes, count);
+    int status = pclose(output);
+    Game game{.told = {}, .status = WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status)};
+    for (size_t start = 0, end; (end = text.find('\n', start)) != text.npos; start = end + 1)
+      game.told.push_back(Json::parse(text.substr(start, end - start)));
+    return game;
+  }
+
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("marrowgate-driver-" + std::to_string(getpid()));
+};
+
+TEST_F(DriverTest, OnlyCommandsLetTimePass) {
+  auto game = Play(R"(
+frame     # the scene is loaded in it
+read scene
+seconds 2
+read clock .frame
+date "2024-12-31 23:59"
+seconds 60
+read clock .date
+background
+frame)",
+                   "--date '2020-02-29 10:00'");
+  EXPECT_EQ(game.Answers("value"), (std::vector<Json>{"TrainingRoom", 121, "2025-01-01 00:00"}));
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{"no time passes while the game is in the background"});
+  EXPECT_EQ(game.status, 1);
+}
+
+TEST_F(DriverTest, HandsReachTheGame) {
+  auto game = Play(R"(
+hold Keyboard/D
+frame
+read input .held
+background
+foreground 3600
+read input .held
+hold Gamepad/LeftStick 0 -1
+frame
+read input .scheme
+hold Touch/1 100 200
+frame
+read input .touches
+read clock .date)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+  EXPECT_EQ(game.Answers("value"),
+            (std::vector<Json>{Json::parse(R"({"Move": [1.0, 0.0]})"), Json::object(), "Gamepad",
+                               Json::parse(R"([{"id": 1, "phase": "Began", "position": [100.0, 200.0]}])"),
+                               "2024-05-08 13:00"}));
+  EXPECT_EQ(game.status, 0);
+}
+
+TEST_F(DriverTest, EndsAsItIsToldTo) {
+  EXPECT_EQ(Play("frame\nquit\nframe").status, 0);
+  EXPECT_EQ(Play("frame\nkill", "--data " + folder.string()).status, -SIGKILL);
+  auto mistaken = Play("expect scene == Hub\nframe");
+  EXPECT_EQ(mistaken.status, 1);
+  EXPECT_EQ(mistaken.told.size(), 1u);  // nothing goes on behind a mistake
+  EXPECT_EQ(Play("", "--sed 3").status, 2);
+}
+
+}  // namespace
