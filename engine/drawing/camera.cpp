@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/clock.h"
+#include "engine/drawing/canvas.h"
 #include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
 #include "engine/drawing/sprite.h"
@@ -23,7 +24,8 @@ float Noise(double time) {
 }  // namespace
 
 void Camera::OnEnabled() {
-  _isSnapping = true;
+  Follow();
+  _isSnapping = true;  // whom it follows may be told only now
   if (Drawing::Exists()) Drawing::Current().Add(*this);
 }
 
@@ -59,7 +61,20 @@ void Camera::Follow() {
   if (to != from) Owner().SetPosition(to);
 
   double time = GameClock.realNow * ShakeFrequency;
-  _shake = ShakeAmplitude == 0 ? Vec2{} : Vec2{Noise(time), Noise(time + 40)} * ShakeAmplitude;
+  FindCenter(Vec2{Noise(time), Noise(time + 40)} * ShakeAmplitude);
+}
+
+// Rounded by itself, the picture would tremble around a target that it follows: it keeps a distance of whole
+// pixels.
+void Camera::FindCenter(Vec2 shake) {
+  auto isLighter = [](const CameraTarget& a, const CameraTarget& b) { return a.Weight < b.Weight; };
+  auto main = std::max_element(_targets.begin(), _targets.end(), isLighter);
+  Transform target = main == _targets.end() ? Transform() : Transform{.origin = main->Object->Position()};
+  Vec2 lead = (Owner().Position() + shake - target.origin) * engine::PixelsPerUnit;
+  constexpr float Reluctance = 0.75f;
+  if (std::abs(lead.x - _lead.x) > Reluctance) _lead.x = std::floor(lead.x + 0.5f);
+  if (std::abs(lead.y - _lead.y) > Reluctance) _lead.y = std::floor(lead.y + 0.5f);
+  _center = ToPixels(target).origin + Vec2{_lead.x, -_lead.y};
 }
 
 Vec2 Camera::Confined(Vec2 center) const {
@@ -78,15 +93,15 @@ float Camera::PixelScale() const {
 }
 
 Camera::Frame Camera::CurrentFrame() const {
-  Vec2 size = ScreenSize(), center = (Owner().Position() + _shake) * engine::PixelsPerUnit;
+  Vec2 size = ScreenSize();
   float scale = PixelScale();
   int width = static_cast<int>(std::ceil(size.x / scale)),
       height = static_cast<int>(std::ceil(size.y / scale));
   auto rounded = [](float value) { return static_cast<int>(std::floor(value + 0.5f)); };
   Vec2 drawn = Vec2{static_cast<float>(width), static_cast<float>(height)};
   Vec2 corner = (size - drawn * scale) / 2;
-  return {rounded(center.x - drawn.x / 2),
-          rounded(-center.y - drawn.y / 2),
+  return {rounded(_center.x - drawn.x / 2),
+          rounded(_center.y - drawn.y / 2),
           width,
           height,
           scale,

@@ -55,9 +55,11 @@ class Camera : public Component {
   std::vector<CameraTarget> _targets;
   std::optional<Rect> _box;
   bool _isSnapping = true;
-  Vec2 _shake;
+  Vec2 _center;  // of the picture, in the world's pixels, y down
+  Vec2 _lead;    // how far it is from the main target
 
   void Follow();
+  void FindCenter(Vec2 shake);
   Vec2 Confined(Vec2 center) const;
   float PixelScale() const;
   Frame CurrentFrame() const;

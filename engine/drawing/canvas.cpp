@@ -87,10 +87,10 @@ void Canvas::PaintArea(int x, int y, int width, int height, const Paint& paint, 
   if (left >= right || top >= bottom) return;
   Mixer mixer(paint);
   for (int row = top; row < bottom; ++row) {
-    Pixel* target = _image.Row(row - _top) - _left;
+    Pixel* target = _image.Row(row - _top);
     for (int column = left; column < right; ++column) {
       Pixel source = sample(column, row);
-      if (source >> 24) mixer.Put(mixer.Mix(source), target[column]);
+      if (source >> 24) mixer.Put(mixer.Mix(source), target[column - _left]);
     }
   }
   if (!paint.Glows) return;
@@ -156,8 +156,8 @@ void Canvas::Draw(const Picture& picture, const Transform& place, const Paint& p
   if (paint.FlipY) start.y = height - start.y, stepX.y = -stepX.y, stepY.y = -stepY.y;
   PaintArea(x, y, right - x, bottom - y, paint, [&](int column, int row) -> Pixel {
     Vec2 point = start + stepX * static_cast<float>(column - x) + stepY * static_cast<float>(row - y);
-    if (point.x < 0 || point.y < 0 || point.x >= width || point.y >= height) return 0;
-    return picture.Row(static_cast<int>(point.y))[static_cast<int>(point.x)];
+    bool isInside = point.x >= 0 && point.y >= 0 && point.x < width && point.y < height;
+    return !isInside ? 0 : picture.Row(static_cast<int>(point.y))[static_cast<int>(point.x)];
   });
 }
 
@@ -213,59 +213,58 @@ void Canvas::SpreadGlow() {
   blur(_blurred, _glow, _columns, _rows, _columns, 1);
 }
 
-void Canvas::ApplyLight(bool withGlow) {
-  if (!withGlow && _hasGlow) std::fill(_glow.begin(), _glow.end(), Light());
-  if (_hasGlow) SpreadGlow();
-  if (!_isDark && !_hasGlow) return;
-  constexpr float LitByGlow = 1.5f, Halo = 0.5f;  // of what glows: on what is lit, and over everything
-  constexpr float One = 128;                       // light can double a colour at most
-  _factors.resize(size_t(_columns) * CellSize * 4);
-  _halos.resize(_factors.size());
-  for (int y = 0; y < _image.Height; ++y) {
-    int cellY = (y + _top - _cellTop) / CellSize;
-    float below = static_cast<float>((y + _top - _cellTop) % CellSize) / CellSize;
-    const Light *upper = &_lights[size_t(cellY) * _columns], *lower = upper + _columns;
-    const Light *upperGlow = &_glow[size_t(cellY) * _columns], *lowerGlow = upperGlow + _columns;
-    auto spread = [&](std::vector<uint16_t>& line, const auto& valueAt) {
-      std::array<float, 3> here = valueAt(0);
-      for (int column = 0; column + 1 < _columns; ++column) {
-        std::array<float, 3> next = valueAt(column + 1);
-        uint16_t* out = &line[size_t(column) * CellSize * 4];
-        for (int i = 0; i < CellSize; ++i)
-          for (int channel = 0; channel < 3; ++channel)
-            out[i * 4 + channel] =
-                static_cast<uint16_t>(here[channel] + (next[channel] - here[channel]) * i / CellSize);
-        here = next;
-      }
-    };
-    auto at = [&](const Light* first, const Light* second, int column) {
-      const Light &a = first[column], &b = second[column];
-      return std::array{Lerp(a.b, b.b, below), Lerp(a.g, b.g, below), Lerp(a.r, b.r, below)};
-    };
-    spread(_factors, [&](int column) {
-      auto light = at(upper, lower, column), glow = at(upperGlow, lowerGlow, column);
-      for (int i = 0; i < 3; ++i) light[i] = std::min((light[i] + glow[i] * LitByGlow) * One, 255.f);
-      return light;
-    });
-    if (_hasGlow)
-      spread(_halos, [&](int column) {
-        auto glow = at(upperGlow, lowerGlow, column);
-        for (float& channel : glow) channel = std::min(channel * Halo * 255, 255.f);
-        return glow;
-      });
+// What the cells say for each pixel of one row, four numbers for each, as many times as wanted.
+void Canvas::FillLine(std::vector<uint16_t>& line, const std::vector<Light>& cells, int y,
+                      float times) const {
+  int down = y + _top - _cellTop;
+  float below = static_cast<float>(down % CellSize) / CellSize;
+  const Light *upper = &cells[size_t(down / CellSize) * _columns], *lower = upper + _columns;
+  auto at = [&](int column) {
+    const Light &a = upper[column], &b = lower[column];
+    std::array values{Lerp(a.b, b.b, below), Lerp(a.g, b.g, below), Lerp(a.r, b.r, below)};
+    for (float& value : values) value = std::clamp(value * times, 0.f, 255.f);
+    return values;
+  };
+  auto here = at(0);
+  for (int column = 0; column + 1 < _columns; ++column) {
+    auto next = at(column + 1);
+    uint16_t* out = &line[size_t(column) * CellSize * 4];
+    for (int i = 0; i < CellSize; ++i)
+      for (int channel = 0; channel < 3; ++channel)
+        out[i * 4 + channel] =
+            static_cast<uint16_t>(here[channel] + (next[channel] - here[channel]) * i / CellSize);
+    here = next;
+  }
+}
 
-    int offset = (_left - _cellLeft) * 4;
-    uint16_t *factors = _factors.data() + offset, *halos = _halos.data() + offset;
+void Canvas::ApplyLight(bool withGlow) {
+  constexpr float LitByGlow = 1.5f, Halo = 0.5f;  // of what glows: on what is lit, and over everything
+  constexpr int One = 128;                        // light doubles a colour at most
+  bool hasHalo = _hasGlow && withGlow;
+  if (!_isDark && !hasHalo) return;
+  if (hasHalo) {
+    SpreadGlow();
+    for (size_t i = 0; i < _lights.size(); ++i) {
+      _lights[i].r += _glow[i].r * LitByGlow;
+      _lights[i].g += _glow[i].g * LitByGlow;
+      _lights[i].b += _glow[i].b * LitByGlow;
+    }
+  }
+  _factors.resize(size_t(_columns) * CellSize * 4);
+  _halos.assign(_factors.size(), 0);
+  int offset = (_left - _cellLeft) * 4;
+  uint16_t *factors = _factors.data() + offset, *halos = _halos.data() + offset;
+  for (int y = 0; y < _image.Height; ++y) {
+    FillLine(_factors, _lights, y, One);
+    if (hasHalo) FillLine(_halos, _glow, y, Halo * 255);
     Pixel* pixels = _image.Row(y);
     for (int x = 0; x < _image.Width; ++x)
       if (int unlit = pixels[x] >> 24)
         for (int i = x * 4; i < x * 4 + 3; ++i)
-          factors[i] = static_cast<uint16_t>(factors[i] + (128 - factors[i]) * unlit / 255);
+          factors[i] = static_cast<uint16_t>(factors[i] + (One - factors[i]) * unlit / 255);
     auto* bytes = reinterpret_cast<uint8_t*>(pixels);
-    for (int i = 0; i < _image.Width * 4; ++i) {
-      uint16_t value = static_cast<uint16_t>(bytes[i] * factors[i]) >> 7;
-      bytes[i] = static_cast<uint8_t>(std::min<uint16_t>(value + halos[i], 255));
-    }
+    for (int i = 0; i < _image.Width * 4; ++i)
+      bytes[i] = static_cast<uint8_t>(std::min(bytes[i] * factors[i] / One + halos[i], 255));
   }
 }
 

@@ -30,8 +30,8 @@ class Canvas {
   // The place leads from the picture's pixels to the world's.
   void Draw(const Picture& picture, const Transform& place, const Paint& paint);
 
-  void Fill(Vec2 corner, int size,
-            const Paint& paint);  // a square of the tint, with its upper left corner there
+  // A square of the tint, with its upper left corner there.
+  void Fill(Vec2 corner, int size, const Paint& paint);
 
   // Once everything is drawn: the room's own light, then what shines in it.
   void SetAmbientLight(Color color);
@@ -59,6 +59,7 @@ class Canvas {
   template <class Sample>
   void PaintArea(int x, int y, int width, int height, const Paint& paint, const Sample& sample);
   void SpreadGlow();
+  void FillLine(std::vector<uint16_t>& line, const std::vector<Light>& cells, int y, float times) const;
 };
 
 }  // namespace engine

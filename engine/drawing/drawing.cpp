@@ -1,15 +1,13 @@
 #include "engine/drawing/drawing.h"
 
-#include <SDL2/SDL.h>
-
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "engine/drawing/camera.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/room_light.h"
 #include "engine/drawing/screen.h"
-#include "engine/drawing/sprite.h"
 
 namespace engine {
 
@@ -32,6 +30,11 @@ void Drawing::MoveCameras() {
   _cameras.Walk([](Component& camera) { static_cast<Camera&>(camera).Follow(); });
 }
 
+void Drawing::DrawFrame() {
+  if (DrawsEachFrame) return Draw();
+  _renderers.Walk([](Component&) {});  // the list forgets who is gone only when it is walked
+}
+
 void Drawing::Draw() {
   Camera* camera = MainCamera();
   if (!camera) {
@@ -45,8 +48,9 @@ void Drawing::Draw() {
   _renderers.Walk([this](Component& component) {
     auto& renderer = static_cast<const Renderer&>(component);
     int64_t layer = renderer.SortingLayer.Index();
-    _items.push_back({layer << 32 | (uint32_t(renderer.SortingOrder) ^ 0x80000000u),
-                      renderer.Owner().Position().y, static_cast<int>(_items.size()), &renderer});
+    float y = renderer.Owner().Position().y;
+    _items.push_back({layer << 32 | (uint32_t(renderer.SortingOrder) ^ 0x80000000u), std::isfinite(y) ? y : 0,
+                      static_cast<int>(_items.size()), &renderer});
   });
   std::sort(_items.begin(), _items.end(), [](const Item& a, const Item& b) {
     return std::tuple(a.layerAndOrder, -a.y, a.number) < std::tuple(b.layerAndOrder, -b.y, b.number);

@@ -43,9 +43,7 @@ class Drawing : public Object, public Single<Drawing> {
   Canvas _canvas;
 
   void MoveCameras();
-  void DrawFrame() {
-    if (DrawsEachFrame) Draw();
-  }
+  void DrawFrame();
   void ApplyLights(bool withGlow);
 };
 

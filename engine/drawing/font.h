@@ -38,9 +38,8 @@ class Font : public Asset {
  private:
   struct Glyph {
     Picture image;
-    int left = 0, top = 0;  // from the pen and the line's upper edge to the image
-    int advance = 0;
-    int x = 0, y = 0;  // on the atlas
+    int left = 0, advance = 0;  // from the pen to the image, and to the next letter
+    int x = 0, y = 0;           // on the atlas
   };
   TTF_Font* _font = nullptr;
   int _lineHeight = 0;

@@ -60,7 +60,8 @@ void ParticleSystem::Emit() {
     place = Vec2{std::sqrt(Between({0, 1})), 0}.Rotated(Between({0, 360})) * ShapeScale;
   Vec2 velocity = Vec2{Between(Speed), 0}.Rotated(Direction + Between({-Spread / 2, Spread / 2}));
   const Transform& own = Owner().Place();
-  _particles.push_back({own.Point(place), own.Direction(velocity), 0, Between(Lifetime), Between(Size)});
+  _particles.push_back(
+      {own.Point(place), own.Direction(velocity), 0, std::max(Between(Lifetime), 0.01f), Between(Size)});
 }
 
 void ParticleSystem::OnUpdate() {

@@ -46,7 +46,6 @@ class Screen : public Object, public Single<Screen> {
 
   Vec2 Size() const;  // in pixels; the player may change it at any time
   SDL_Renderer* Renderer() const { return _renderer; }
-  SDL_Window* Window() const { return _window; }  // null without one
 
   // A picture without transparency, enlarged, with its upper left corner there.
   void Show(const Picture& picture, Vec2 corner, float scale);

@@ -103,7 +103,7 @@ class SheetReader {
       sprite.frames = other.frames;
       for (auto& frame : sprite.frames)
         for (auto& row : frame) std::reverse(row.begin(), row.end());
-      if (other.pivot)
+      if (other.pivot && !other.frames.empty())
         sprite.pivot = Vec2{static_cast<float>(other.frames[0][0].size()) - other.pivot->x, other.pivot->y};
       return;
     }

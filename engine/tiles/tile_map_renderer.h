@@ -18,8 +18,8 @@ class TileMapRenderer : public Renderer {
   TileKind Kind = TileKind::Floor;
   Ref<engine::Tile> Tile;
 
-  const engine::Tile* TileAt(int x,
-                             int y) const;     // null where none lies; beyond the map, what lies at its edge
+  // Null where no tile lies. Beyond the map lies what is at its edge.
+  const engine::Tile* TileAt(int x, int y) const;
   const TileData* DataAt(int x, int y) const;  // null where no tile lies
   // Asks all tiles again what they show. An object that stands there stays, unless the tile wants another.
   void Refresh();
@@ -33,8 +33,8 @@ class TileMapRenderer : public Renderer {
     TileData data;
     Ref<SceneObject> object;
   };
-  static constexpr int Margin =
-      PixelsPerUnit;  // what is larger than its place may reach so far beyond the map
+  // What is larger than its place may reach so far beyond the map.
+  static constexpr int Margin = PixelsPerUnit;
 
   int _width = 0, _height = 0;
   std::vector<Place> _places;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets.h"
+#include "engine/drawing/canvas.h"
 #include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
 
@@ -51,6 +52,19 @@ TEST_F(CameraTest, FollowsTheWeightedMiddleOfItsTargets) {
   Vec2 last = camera.Owner().Position();
   EXPECT_EQ(After(5), last);
   EXPECT_EQ(camera.FindTarget(hero), nullptr);
+}
+
+TEST_F(CameraTest, DoesNotTrembleAroundWhoeverWalks) {
+  auto& hero = Target({0, 0}, 1);
+  std::vector<float> seen;
+  for (int i = 0; i < 200; ++i) {
+    hero.SetPosition(hero.Position() + Vec2{0.0637f, 0});
+    world.Frame(i % 2 ? 0.019 : 0.021);
+    Vec2 drawnAt = ToPixels(hero.Place()).origin / 16;
+    if (i > 100) seen.push_back(camera.WorldToScreen(drawnAt).x);
+  }
+  auto [least, most] = std::minmax_element(seen.begin(), seen.end());
+  EXPECT_NEAR(*least, *most, 0.1f);
 }
 
 TEST_F(CameraTest, ShowsNothingBeyondTheRoomUnlessTheRoomIsSmaller) {

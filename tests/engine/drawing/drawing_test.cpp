@@ -136,6 +136,19 @@ TEST_F(DrawingTest, OnlyWhatIsLitNeedsTheRoomsLight) {
   EXPECT_EQ(At(0, 0), Black);
 }
 
+TEST_F(DrawingTest, WhatGlowsShinesOnItsSurroundings) {
+  auto& star = Show(*red);
+  star.OwnMaterial().Glows = true;
+  EXPECT_GT(At(6, 0), 0x010000u);
+  camera->IsHdr = false;
+  EXPECT_EQ(At(6, 0), Black);
+  camera->IsHdr = true;
+  At(6, 0);
+  star.OwnMaterial().Glows = false;
+  world.Add("light").Add<RoomLight>();
+  EXPECT_EQ(At(6, 0), Black);
+}
+
 TEST_F(DrawingTest, LinesReachFromPointToPoint) {
   auto& line = world.Add("line").Add<LineRenderer>();
   line.Points = {{-2, 0}, {2, 0}, {2, 2}};
