@@ -9,6 +9,7 @@
 #include "engine/input/input.h"
 #include "engine/settings_store.h"
 #include "engine/sound/sound.h"
+#include "engine/ui/ui.h"
 #include "engine/world.h"
 
 namespace engine {
