@@ -3,7 +3,10 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
 #include "engine/assets.h"
+#include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
 #include "engine/http.h"
 #include "engine/input/input.h"
@@ -18,6 +21,7 @@ struct AppOptions {
   std::filesystem::path ContentFolder, DataFolder;
   std::filesystem::path ServicesFile{};  // what stands in for the outside services does as it says
   std::string Title{};
+  int ScreenWidth = 1280, ScreenHeight = 720;  // the player may change a window's
   bool HasWindow = true;  // and sound; without them nothing is seen or heard, but all of it happens
 };
 
@@ -30,9 +34,16 @@ struct Systems {
   engine::Assets Assets{Options.ContentFolder};
   engine::SettingsStore Settings{Options.DataFolder / "settings.json"};
   engine::World World;
-  engine::Screen Screen{{.HasWindow = Options.HasWindow, .Title = Options.Title}};
+  engine::Screen Screen{{.HasWindow = Options.HasWindow,
+                         .Width = Options.ScreenWidth,
+                         .Height = Options.ScreenHeight,
+                         .Title = Options.Title}};
   engine::Http Http;
   engine::Input Input{Options.DataFolder / "controls.json"};
+  engine::Drawing Drawing;
+  engine::Animation Animation;
+  engine::Tweens Tweens;
+  engine::Ui Ui;
   engine::Sound Sound{Options.HasWindow ? Sound::Output::Card : Sound::Output::Unheard};
 };
 

@@ -71,6 +71,9 @@ void Font::OnLoaded() {
     throw ContentError(fmt::format("the font '{}' can't be read: {}", path.string(), TTF_GetError()));
   }
   _lineHeight = TTF_FontLineSkip(_font);
+  int bottom = 0, top = 0;
+  TTF_GlyphMetrics32(_font, U'H', nullptr, nullptr, &bottom, &top, nullptr);
+  _middleOfCapitals = static_cast<float>(TTF_FontAscent(_font)) - static_cast<float>(bottom + top) / 2;
 }
 
 const Font::Glyph& Font::GlyphOf(char32_t letter) const {

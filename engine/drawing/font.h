@@ -44,6 +44,7 @@ class Font : public Asset {
     int X, Y, Width, Height, Left, Advance;
   };
   Letter Find(char32_t letter) const;
+  float MiddleOfCapitals() const { return _middleOfCapitals; }  // from the upper edge of a line
   const ScreenTexture& Texture() const;  // has all letters that were found so far
 
  private:
@@ -54,6 +55,7 @@ class Font : public Asset {
   };
   TTF_Font* _font = nullptr;
   int _lineHeight = 0;
+  float _middleOfCapitals = 0;
   mutable std::map<char32_t, Glyph> _glyphs;
   mutable Picture _atlas;
   mutable int _nextX = 0, _nextY = 0, _rowHeight = 0;

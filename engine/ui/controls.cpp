@@ -69,7 +69,8 @@ void Slider::Follow(const PointerEvent& event) {
   auto* track = Handle ? Handle->Parent() : &OwnRect();
   Rect area = track->Area();
   Vec2 handle = HandleShare > 0 ? area.Size() * HandleShare : Vec2();
-  Vec2 part = (track->FromScreen(event.Position) - area.min - handle / 2) / engine::Max(area.Size() - handle, {1, 1});
+  Vec2 part =
+      (track->FromScreen(event.Position) - area.min - handle / 2) / engine::Max(area.Size() - handle, {1, 1});
   Set(Lerp(Min, Max, std::clamp(IsVertical ? part.y : part.x, 0.f, 1.f)));
 }
 

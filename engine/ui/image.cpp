@@ -42,10 +42,10 @@ void Image::Draw(Painter& painter) {
   Vec2 pixels = PixelsOf(*Sprite);
   if (Sprite->Border()) return DrawFrame(painter, area, Shown(area));
   if (!IsStretched) {
-    Vec2 fitting = area.Size() / (pixels * UnitsPerPixel);
+    Vec2 fitting = area.Size() * painter.Scale / pixels;
     float times = std::min(fitting.x, fitting.y);
     if (times > 1) times = std::floor(times + 0.01f);
-    Vec2 half = pixels * UnitsPerPixel * times / 2;
+    Vec2 half = pixels * times / painter.Scale / 2;
     area = {area.Center() - half, area.Center() + half};
   }
   if (Fill == ImageFill::Clockwise)

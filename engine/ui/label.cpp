@@ -165,8 +165,10 @@ void Label::Draw(Painter& painter) {
 void Label::DrawPieces(Painter& painter, Vec2 shift, const engine::Color* outline) {
   Rect area = OwnRect().Area();
   Vec2 part = PartOf(Align), room = area.Size() / UnitsPerPixel;
-  float height = static_cast<float>(_lines.size()) * _lineHeight,
-        top = std::floor((room.y - height) * (1 - part.y));
+  float height = static_cast<float>(_lines.size()) * _lineHeight;
+  // In the middle stand the capitals, not the room that lines have for accents and tails.
+  float lowered = part.y == 0.5f ? _lineHeight / 2 - Font->MiddleOfCapitals() * static_cast<float>(_zoom) : 0;
+  float top = std::floor((room.y - height) * (1 - part.y) + lowered + 0.5f);
   for (auto& piece : _pieces) {
     auto line = static_cast<size_t>(piece.corner.y / _lineHeight + 0.5f);
     Vec2 corner = piece.corner + shift + Vec2{std::floor((room.x - _lines[line]) * part.x), top};

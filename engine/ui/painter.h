@@ -17,6 +17,7 @@ class Painter {
   explicit Painter(SDL_Renderer* renderer, Vec2 screenSize) : _renderer(renderer), _screen(screenSize) {}
 
   Transform Place;  // from that space to pixels, counted from the lower left corner of the screen
+  float Scale = 1;  // pixels for one unit, as long as nothing is enlarged
   float Alpha = 1;
 
   struct Shade {  // from top to bottom

@@ -89,7 +89,7 @@ void Ui::Layout() {
 const std::vector<Ui::Shown>& Ui::Look() {
   _shown.clear();
   for (auto* canvas : Canvases())
-    Look(canvas->OwnRect(), {nullptr, canvas->ToScreen(), 1, true, {{}, ScreenSize()}});
+    Look(canvas->OwnRect(), {nullptr, canvas->ToScreen(), canvas->Scale(), 1, true, {{}, ScreenSize()}});
   return _shown;
 }
 
@@ -122,6 +122,7 @@ void Ui::Draw() {
       continue;
     if (shown.Clip != clip) painter.Clip(clip = shown.Clip);
     painter.Place = shown.ToScreen * shown.Element->Owner().Place();
+    painter.Scale = shown.Scale;
     painter.Alpha = shown.Alpha;
     for (auto* part : shown.Element->_parts)
       if (part->IsEnabled()) Guarded(part, "Draw", [&] { part->Draw(painter); });

@@ -28,6 +28,7 @@ class Ui : public Object, public Single<Ui> {
   struct Shown {
     LayoutRect* Element;
     Transform ToScreen;  // from the world
+    float Scale;         // pixels for one unit of its canvas
     float Alpha;
     bool BlocksInput;
     Rect Clip;  // the part of the screen where it shows

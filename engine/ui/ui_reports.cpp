@@ -62,7 +62,8 @@ Json Element(const std::string& name) {
   return Described(Ui::Shown(*found));
 }
 
-const StateReport element("element", "the element NAME on the screen, topmost first: place, text, what covers it",
+const StateReport element("element",
+                          "the element NAME on the screen, topmost first: place, text, what covers it",
                           &Element);
 
 const StateReport controls("controls", "the names of all controls that can be used now", [](auto&) {
