@@ -242,7 +242,7 @@ void RecyclingList::Fill() {
   auto take = [&](int index, bool isFirst) {
     auto& cell = Cells->GetObject(index);
     cell.SetParent(&Content->Owner());
-    cell.SetSiblingIndex(isFirst ? 0 : static_cast<int>(_cells.size()));
+    cell.SetSiblingIndex(isFirst ? 0 : static_cast<int>(Content->Owner().Children().size()));
     _cells.insert(isFirst ? _cells.begin() : _cells.end(), &cell);
     if (isFirst) --_first;
     Data->ProvideData(cell, index);
