@@ -124,8 +124,9 @@ void Label::Break(float width) {
     }
     bool isFull = !IsOneLine && pen.x > 0 && pen.x + _pieces[i].advance > width && !_pieces[i].isSpace;
     if (isFull) {
-      size_t next = lastSpace == None ? i : lastSpace + 1;
-      endLine(lastSpace == None ? pen.x : _pieces[lastSpace].corner.x);
+      size_t next = lastSpace == None ? i : lastSpace + 1, end = next;
+      while (end > 0 && _pieces[end - 1].isSpace) --end;
+      endLine(end == i ? pen.x : _pieces[end].corner.x);
       for (size_t j = next; j < i; ++j) put(j);  // the word that has begun comes along
     }
     put(i);

@@ -75,9 +75,13 @@ int GridLayout::CellsPerLine() const {
   return std::max(1, static_cast<int>(std::floor(room / (On(axis, CellSize) + On(axis, Spacing)) + 0.001f)));
 }
 
+void GridLayout::CountElements() {
+  auto& children = OwnRect()._children;
+  _present = static_cast<int>(std::ranges::count_if(children, [](auto* child) { return !child->IsFree; }));
+}
+
 int GridLayout::Lines() const {
-  auto taking = std::ranges::count_if(OwnRect()._children, [](auto* child) { return !child->IsFree; });
-  int count = std::max(Total, Skipped + static_cast<int>(taking)), perLine = CellsPerLine();
+  int count = std::max(Total, Skipped + _present), perLine = CellsPerLine();
   return (count + perLine - 1) / perLine;
 }
 
@@ -87,7 +91,10 @@ float GridLayout::Length(int axis) const {
   return cells * On(axis, CellSize) + std::max(0.f, cells - 1) * On(axis, Spacing);
 }
 
-float GridLayout::Preferred(int axis) { return Edges(axis) + Length(axis); }
+float GridLayout::Preferred(int axis) {
+  CountElements();
+  return Edges(axis) + Length(axis);
+}
 
 float GridLayout::CellStart(int axis, int index) const {
   int perLine = CellsPerLine(), inLine = index % perLine, line = index / perLine;
@@ -104,6 +111,7 @@ Rect GridLayout::CellArea(int index) const {
 }
 
 void GridLayout::Arrange(int axis) {
+  CountElements();
   int index = Skipped;
   for (auto* child : OwnRect()._children)
     if (!child->IsFree) child->Drive(axis, CellStart(axis, index++), On(axis, CellSize));

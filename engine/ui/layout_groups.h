@@ -76,6 +76,9 @@ class GridLayout : public LayoutGroup {
   void Arrange(int axis) override;
 
  private:
+  int _present = 0;  // elements that take a cell
+
+  void CountElements();
   int Lines() const;
   float Length(int axis) const;                // of all cells
   float CellStart(int axis, int index) const;  // from the lower left corner

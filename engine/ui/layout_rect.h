@@ -77,7 +77,7 @@ class LayoutRect : public Component {
   Vec2 _placed;  // where it put its object, so that it notices when others move that
   bool _isPlaced = false, _isDriven = false;
 
-  std::vector<LayoutRect*> _children;  // active ones, during a layout
+  std::vector<LayoutRect*> _children;  // active ones, only during a layout
   // Found once, since every frame needs them.
   mutable std::vector<UiPart*> _parts;
   mutable GroupFader* _group = nullptr;

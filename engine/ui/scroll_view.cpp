@@ -228,10 +228,11 @@ void RecyclingList::Fill() {
   auto& grid = Grid();
   int perLine = grid.CellsPerLine(), axis = grid.FillsColumns ? 0 : 1;
   Rect view = View().AreaIn(*Content), first = grid.CellArea(0);
-  float pitch = axis == 0 ? grid.CellSize.x + grid.Spacing.x : grid.CellSize.y + grid.Spacing.y;
+  float spacing = axis == 0 ? grid.Spacing.x : grid.Spacing.y;
+  float pitch = spacing + (axis == 0 ? grid.CellSize.x : grid.CellSize.y);
   float begin = axis == 0 ? view.min.x - first.min.x : first.max.y - view.max.y;
   float length = axis == 0 ? view.Size().x : view.Size().y;
-  int from = std::clamp(static_cast<int>(std::floor(begin / pitch)) * perLine, 0, _total);
+  int from = std::clamp(static_cast<int>(std::floor((begin + spacing) / pitch)) * perLine, 0, _total);
   int to = std::clamp((static_cast<int>(std::floor((begin + length) / pitch)) + 1) * perLine, from, _total);
 
   if (_first >= to || _first + static_cast<int>(_cells.size()) <= from) ReturnAll();

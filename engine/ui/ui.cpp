@@ -60,7 +60,6 @@ const std::vector<UiCanvas*>& Ui::Canvases() {
 void Ui::Collect(LayoutRect& rect) {
   rect.FindParts();
   rect._isDriven = false;
-  rect._children.clear();
   _rects.push_back(&rect);
   for (auto& child : rect.Owner().Children())
     if (child->IsActiveSelf())
@@ -81,8 +80,10 @@ void Ui::Layout() {
       for (auto* rect : _rects)
         for (auto* child : rect->_children) child->Settle(axis, rect);
     }
-    for (auto* rect : _rects)
+    for (auto* rect : _rects) {
       for (auto* child : rect->_children) child->Put(*rect);
+      rect->_children.clear();  // they may be gone by the next time
+    }
   }
 }
 
