@@ -74,6 +74,8 @@ void FightersManager::OnCreated() {
         Managers::PooledEntities->RegisterPoolHandle<LootableInventoryItemEntity>(_lootableEntityPoolConfig);
 }
 
+void FightersManager::RegisterFighter(FighterEntity& fighter) { _fighters.push_back(&fighter); }
+
 void FightersManager::UnregisterFighter(const FighterEntity& fighter) {
   auto found = std::ranges::find(_fighters, fighter.Id(), &Ref<FighterEntity>::Id);
   if (found != _fighters.end()) _fighters.erase(found);
@@ -163,7 +165,7 @@ void FightersManager::ApplyModifiersOnEnemySpawn(FighterEntity& enemy, EnemySpaw
     if (modifier == RunModifierType::EnemiesEnrage || modifier == RunModifierType::AoeOnDeath ||
         modifier == RunModifierType::ProjectileOnEnemies)
       enemy.Statuses->ApplyStatus(
-          {.Caster = &enemy, .Status = Managers::Run->StatusOf(modifier).GetStatus(&enemy), .Origin = {}});
+          {.Caster = &enemy, .Status = Managers::Run->StatusOf(modifier).GetStatus(&enemy)});
 }
 
 void FightersManager::DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce,

@@ -15,16 +15,16 @@ class LootableInventoryItemEntity;
 
 // Damage that needs no blow: over time, added, shared. It throws its own dice for a critical hit.
 struct DirectDamage {
-  Ref<FighterEntity> Caster, Target;
+  Ref<FighterEntity> Caster{}, Target{};
   int Amount = 0;
-  OriginPtr Origin;
+  OriginPtr Origin{};
   game::DamageType DamageType = DamageType::Magical;
   game::DamageChannel DamageChannel = DamageChannel::BasicDamage;
   const game::HitstunPreset* HitstunPreset = &game::HitstunPreset::NoHitstun;
   bool CanCrit = false;
   float BonusCritChance = 0, BonusCritDamageMultiplier = 1;
-  Ref<engine::SoundEvent> HitSound;
-  std::vector<Ref<engine::AnimationClip>> FxParticleClips;
+  Ref<engine::SoundEvent> HitSound{};
+  std::vector<Ref<engine::AnimationClip>> FxParticleClips{};
   bool RotateFxParticleClips = false, TriggerBlink = false;
   game::FloatingTextSize FloatingTextSize = FloatingTextSize::Xs;
 };
@@ -42,7 +42,7 @@ struct EnemySpawning {
   bool HasSpawnAnimation = true, HasAggro = true;
   float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
   bool RegisterInRoom = true;
-  std::function<void(EnemyEntity&)> ExtraSetup;  // may be empty
+  std::function<void(EnemyEntity&)> ExtraSetup{};  // may be empty
 };
 
 // The fight in this scene: who is in it, what blows do, who dies and who comes.
@@ -53,7 +53,7 @@ class FightersManager : public engine::Component {
 
   // Who lives, in the order of their coming. Walk a copy where somebody may die on the way.
   const std::vector<Ref<FighterEntity>>& Fighters() const { return _fighters; }
-  void RegisterFighter(FighterEntity& fighter) { _fighters.push_back(&fighter); }
+  void RegisterFighter(FighterEntity& fighter);
   void UnregisterFighter(const FighterEntity& fighter);
   void ClearEnemyFighters();  // neither killed nor hidden
 

@@ -108,13 +108,12 @@ DamageSourceType SourceTypeOf(const ICombatEffectsApplierContext& context) {
 
 void AddDamageToRunStats(const Ref<FighterEntity>& caster, const FighterEntity& target,
                          const ContextPtr& context, int damage) {
-  if (!Managers::Run) return;
-  if (target.Team == FighterTeam::Player) {
-    auto enemy = WhoDealt(caster, context).AnalyticsName;
-    if (!enemy.empty()) Managers::Run->CountDamageToPlayer(enemy, damage);
-  } else if (target.Team == FighterTeam::Enemy && context) {
+  bool isFromSomebody = caster || (context && context->CasterIdentity().Team != FighterTeam::None);
+  if (!Managers::Run || !isFromSomebody) return;
+  if (target.Team == FighterTeam::Player)
+    Managers::Run->CountDamageToPlayer(WhoDealt(caster, context).AnalyticsName, damage);
+  else if (target.Team == FighterTeam::Enemy && context)
     Managers::Run->CountDamageByPlayer(context->AnalyticsName(), SourceTypeOf(*context), damage);
-  }
 }
 
 void PlayOnce(const Ref<SoundEvent>& sound) {
@@ -292,8 +291,8 @@ void FightersManager::ApplyHitstun(Ref<FighterEntity> caster, Ref<FighterEntity>
 
   auto block = [&](const StatusPicker& status, float duration) {
     if (duration > 0)
-      target->Statuses->ApplyStatusWithSetDuration(
-          {.Caster = caster, .Status = status.GetStatus(target), .Origin = {}}, duration);
+      target->Statuses->ApplyStatusWithSetDuration({.Caster = caster, .Status = status.GetStatus(target)},
+                                                   duration);
   };
   float resistance = target->Attributes[AttributeType::HitstunCastBlockResistance] / 100;
   block(_hitstunBlockMoveStatus, preset.BlockMoveDuration);

@@ -69,6 +69,7 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
 
   const Ref<FighterEntity>& Target() const { return _target; }  // that it is locked on
   bool HasRecovered() const { return _progress.HasRecovered; }
+  bool IsCasting() const { return _isCasting; }
 
   bool TriggeredCrit = false;  // by a hit of this cast
 

@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"

@@ -76,8 +76,7 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   ContextPtr DescribedOnPlayer(int scalingLevel) const;
 
   // The life of an instance, in the hands of whoever holds the statuses of its target.
-  void InitializeInstance(
-      const StatusContextPtr& context);  // a copy, or one from the pool before it is active
+  void InitializeInstance(const StatusContextPtr& context);  // puts it below its target
   void ApplyStatus(const OriginPtr& origin);
   void UpdateParameters(const OriginPtr& origin);  // its stacks were refreshed
   void UpdateParticleSystemFx();

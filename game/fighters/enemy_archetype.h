@@ -26,6 +26,8 @@ class EnemyArchetype : public engine::Asset {
 
   std::string Name() const { return _localizedName.Text(); }
   game::EnemyType EnemyType() const { return _enemyType; }
+  // The one of the school, or the one at the index, around and around. None when there is none.
+  Ref<EnemyConfig> GetEnemyConfig(School school, int index) const;
   std::vector<std::string> SoundBanks() const;  // one for each variant; may be blank
 
  private:

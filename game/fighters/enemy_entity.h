@@ -41,11 +41,17 @@ class EnemyEntity : public engine::Component {
   Ref<game::CurrencyLootDropHandler> CurrencyLootDropHandler;
   Ref<game::AiStateMachine> AiStateMachine;
 
+  void OnCreated() override;
+
  private:
   bool _doNotAddToCameraTargetGroup = false;
   std::vector<FighterHarmType> _harmImmunities;
   std::vector<StatusPicker> _startingStatus;
   bool _preventDeath = false;
+
+  void JoinCamera();
+  void LeaveCamera();
+  void ApplyStartingStatuses();
 };
 
 }  // namespace game

@@ -36,8 +36,10 @@ float GetSchoolDamageBonus(School school, const AttributesSnapshot& attributes) 
 }
 
 FighterAttributesHandler::FighterAttributesHandler() {
-  for (auto* attribute : AttributeType::All)
-    Of(*attribute).Base = Of(*attribute).Amount = attribute->DefaultValue;
+  for (auto* attribute : AttributeType::All) {
+    Of(*attribute).Base = attribute->DefaultValue;
+    Of(*attribute).Amount = attribute->GaugeStart(attribute->DefaultValue);
+  }
 }
 
 void FighterAttributesHandler::Start(const AttributeType& attribute, float base, float flatBonus,

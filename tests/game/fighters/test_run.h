@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/enum_names.h"
+#include "game/combat/fighters_manager.h"
 #include "game/core/managers.h"
 #include "game/run/run_manager.h"
 
@@ -9,24 +11,27 @@ namespace game {
 struct TestRun : engine::Object, RunManager {
   TestRun() { Managers::Run = this; }
 
+  std::optional<int> EnemyDamage;
+  bool IsDeathPrevented = false;
   std::vector<RunModifierType> Modifiers;
+  StatusPicker ModifierStatus;
   bool IsInFirstRoom = false;
   std::vector<std::string> Counted;  // "source 3"
 
-  std::optional<int> OverriddenEnemyDamage() const override { return {}; }
-  bool PreventsDeath() const override { return false; }
+  std::optional<int> OverriddenEnemyDamage() const override { return EnemyDamage; }
+  bool PreventsDeath() const override { return IsDeathPrevented; }
   const std::vector<RunModifierType>& ActiveRunModifiers() const override { return Modifiers; }
   float AdditionalShieldBonus(EnemyShieldCategory) const override { return 0; }
-  StatusPicker StatusOf(RunModifierType) const override { return {}; }
+  StatusPicker StatusOf(RunModifierType) const override { return ModifierStatus; }
   int EnemiesLevel() const override { return 0; }
   int DifficultyAscensionLevel() const override { return 0; }
   float GetScaledEnemyHp(float health, int level) const override {
-    return health + health * (level >= 2 ? 80 + 30 * (level - 2) : 40 * level) / 100;
+    return FightersManager::GetScaledEnemyHp({0, 40, 80}, 30, health, level);
   }
   bool IsInFirstRoomOfSubArea() const override { return IsInFirstRoom; }
   void CountDamageToPlayer(const std::string& enemy, int damage) override { Count(enemy, damage); }
-  void CountDamageByPlayer(const std::string& source, DamageSourceType, int damage) override {
-    Count(source, damage);
+  void CountDamageByPlayer(const std::string& source, DamageSourceType type, int damage) override {
+    Count(std::string(engine::NameOf(type)) + " " + source, damage);
   }
   void CountStatusStacksByPlayer(const std::string& source, int stacks) override { Count(source, stacks); }
 
