@@ -204,8 +204,23 @@ const Transform& SceneObject::Place() const {
   return _place;
 }
 
+Transform SceneObject::DrawnPlace() const {
+  constexpr float Jump = 0.5f;  // whoever moves farther in one step was put there
+  Transform place = Place();
+  for (auto* object = this; object && object->_parent != object; object = object->_parent)
+    if (object->_movedInStep && object->_movedInStep == GameClock.step &&
+        object->_stepMove.SquaredLength() < Jump * Jump) {
+      Vec2 move = object->_parent ? object->_parent->Place().Direction(object->_stepMove) : object->_stepMove;
+      place.origin -= move * (1 - GameClock.sinceStep);
+    }
+  return place;
+}
+
 void SceneObject::SetLocalPosition(Vec2 position) {
   if (position == _position) return;
+  bool isSameStep = GameClock.isStepping && _movedInStep == GameClock.step;
+  _stepMove = (isSameStep ? _stepMove : Vec2{}) + position - _position;
+  _movedInStep = GameClock.isStepping ? GameClock.step : 0;
   _position = position;
   PlaceChanged();
 }

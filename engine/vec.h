@@ -18,6 +18,7 @@ struct Vec2 {
   friend constexpr Vec2 operator*(float factor, Vec2 a) { return a * factor; }
   friend constexpr Vec2 operator*(Vec2 a, Vec2 b) { return {a.x * b.x, a.y * b.y}; }
   friend constexpr Vec2 operator/(Vec2 a, float divisor) { return {a.x / divisor, a.y / divisor}; }
+  friend constexpr Vec2 operator/(Vec2 a, Vec2 b) { return {a.x / b.x, a.y / b.y}; }
   constexpr Vec2& operator+=(Vec2 other) { return *this = *this + other; }
   constexpr Vec2& operator-=(Vec2 other) { return *this = *this - other; }
   constexpr Vec2& operator*=(float factor) { return *this = *this * factor; }
@@ -52,6 +53,9 @@ struct Rect {
   friend constexpr bool operator==(const Rect&, const Rect&) = default;
   constexpr Vec2 Size() const { return max - min; }
   constexpr Vec2 Center() const { return (min + max) / 2; }
+  constexpr Rect Shared(const Rect& other) const {  // what lies in both; turned inside out when nothing does
+    return {Max(min, other.min), Min(max, other.max)};
+  }
   constexpr bool Contains(Vec2 point) const {
     return point.x >= min.x && point.x < max.x && point.y >= min.y && point.y < max.y;
   }

@@ -33,6 +33,7 @@ Options
   --content DIR    the authored content; otherwise the game's own
   --seed N         of the game's dice; otherwise 1
   --date "DATE"    the player's clock at the start; otherwise "{date}"
+  --screen W H     in pixels; otherwise 1280 720
   --services FILE  what the stand-ins for outside services do: a JSON record with an entry for each service
   --help           this text
 
@@ -42,7 +43,7 @@ Commands
 
   CONTROL is a key, a button, a stick or a finger: Keyboard/W, Keyboard/Space, Mouse/Left, Gamepad/South,
   Gamepad/LeftStick, Touch/1. X and Y are the direction of a stick, each from -1 to 1, or the place of a finger, in
-  pixels from the lower left corner of a screen of 1280 x 720.
+  pixels from the lower left corner of the screen.
 
   STATE is one of the names below with what it needs behind it and, where only one value is wanted, the way to it:
   "clock", "object Hero", "object Hero .position.0", "object Hero .components.Body.Damping".
@@ -411,6 +412,13 @@ class Driver : public Object {
     return {};
   }
 
+  Json Write(Words& words) {
+    Input::Current().Write(words.Next("TEXT"));
+    words.CheckOver();
+    PassFrame();
+    return {};
+  }
+
   // Looking.
 
   Json Read(Words& words) {
@@ -436,6 +444,17 @@ class Driver : public Object {
   }
 
   // The app's life.
+
+  Json Scene(Words& words) {
+    std::string key = words.Next("KEY");
+    words.CheckOver();
+    auto& world = World::Current();
+    world.LoadScene(key);
+    constexpr int Patience = 10;  // others may have been asked for before
+    for (int i = 0; i < Patience && world.CurrentScene() != key; ++i) PassFrame();
+    if (world.CurrentScene() != key) throw OperationInvalid(key + " could not be loaded");
+    return {};
+  }
 
   Json Background(Words& words) {
     words.CheckOver();
@@ -472,11 +491,13 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"release", "CONTROL", "lets it go", &Driver::Release},
     {"tap", "ID | X Y", "taps the element of the interface with that id, or that place", &Driver::Tap},
     {"point", "X Y", "moves the mouse there", &Driver::Point},
+    {"write", "TEXT", "writes it where the player is writing", &Driver::Write},
     {"read", "STATE", "answers with what is asked for", &Driver::Read},
     {"expect", "STATE OP VALUE", "is an error unless that is so", &Driver::Expect},
     {"picture", "FILE", "lets a frame pass and saves what the player would see as a PNG file",
      &Driver::Picture},
     {"date", "\"DATE\"", "sets the player's clock, as in \"2024-05-08 04:00\"", &Driver::Date},
+    {"scene", "KEY", "goes to that scene", &Driver::Scene},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},
@@ -505,6 +526,8 @@ Options ReadOptions(int count, char** words) {
       options.app.ContentFolder = value();
     else if (word == "--services")
       options.app.ServicesFile = value();
+    else if (word == "--screen")
+      options.app.ScreenWidth = std::stoi(value()), options.app.ScreenHeight = std::stoi(value());
     else if (word == "--seed")
       options.seed = std::stoi(value());
     else if (word == "--date")

@@ -14,6 +14,7 @@
 #include "engine/physics/physics.h"
 #include "engine/settings_store.h"
 #include "engine/sound/sound.h"
+#include "engine/ui/ui.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -22,6 +23,7 @@ struct AppOptions {
   std::filesystem::path ContentFolder, DataFolder;
   std::filesystem::path ServicesFile{};  // what stands in for the outside services does as it says
   std::string Title{};
+  int ScreenWidth = 1280, ScreenHeight = 720;  // the player may change a window's
   bool HasWindow = true;  // and sound; without them nothing is seen or heard, but all of it happens
 };
 
@@ -34,7 +36,10 @@ struct Systems {
   engine::Assets Assets{Options.ContentFolder};
   engine::SettingsStore Settings{Options.DataFolder / "settings.json"};
   engine::World World;
-  engine::Screen Screen{{.HasWindow = Options.HasWindow, .Title = Options.Title}};
+  engine::Screen Screen{{.HasWindow = Options.HasWindow,
+                         .Width = Options.ScreenWidth,
+                         .Height = Options.ScreenHeight,
+                         .Title = Options.Title}};
   engine::Http Http;
   engine::Input Input{Options.DataFolder / "controls.json"};
   engine::Physics Physics;
@@ -42,6 +47,7 @@ struct Systems {
   engine::Animation Animation;
   engine::Tweens Tweens;
   engine::Drawing Drawing;
+  engine::Ui Ui;
   engine::Sound Sound{Options.HasWindow ? Sound::Output::Card : Sound::Output::Unheard};
 };
 

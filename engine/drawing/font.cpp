@@ -36,8 +36,8 @@ fs::path FindFont(const std::string& file) {
   }
   return {};
 }
+}  // namespace
 
-// The next letter of a UTF-8 text; what is none reads as a question mark.
 char32_t TakeLetter(std::string_view& text) {
   auto first = static_cast<uint8_t>(text[0]);
   size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
@@ -51,7 +51,6 @@ char32_t TakeLetter(std::string_view& text) {
   text.remove_prefix(isWhole ? length : 1);
   return isWhole ? letter : U'?';
 }
-}  // namespace
 
 Font::Font() = default;
 Font::~Font() {
@@ -73,6 +72,9 @@ void Font::OnLoaded() {
   }
   if (Bold) TTF_SetFontStyle(_font, TTF_STYLE_BOLD);
   _lineHeight = TTF_FontLineSkip(_font);
+  int bottom = 0, top = 0;
+  TTF_GlyphMetrics32(_font, U'H', nullptr, nullptr, &bottom, &top, nullptr);
+  _middleOfCapitals = static_cast<float>(TTF_FontAscent(_font)) - static_cast<float>(bottom + top) / 2;
 }
 
 const Font::Glyph& Font::GlyphOf(char32_t letter) const {
@@ -111,6 +113,23 @@ void Font::PutOnAtlas(Glyph& glyph) const {
   _texture.reset();
 }
 
+const ScreenTexture& Font::Texture() const {
+  if (!_texture || !_texture->Get()) _texture = std::make_unique<ScreenTexture>(_atlas);
+  return *_texture;
+}
+
+const Font& Font::FontOf(char32_t letter) const {
+  const Font* font = this;
+  while (font->Fallback && !TTF_GlyphIsProvided32(font->_font, letter)) font = font->Fallback.Get();
+  return *font;
+}
+
+Font::Letter Font::Find(char32_t letter) const {
+  const Font& font = FontOf(letter);
+  const Glyph& glyph = font.GlyphOf(letter);
+  return {&font, glyph.x, glyph.y, glyph.image.Width, glyph.image.Height, glyph.left, glyph.advance};
+}
+
 template <class Call>
 Vec2 Font::Walk(std::string_view text, const Call& call) const {
   int x = 0, y = 0, width = 0;
@@ -121,13 +140,12 @@ Vec2 Font::Walk(std::string_view text, const Call& call) const {
       x = 0, y += _lineHeight, before = 0;
       continue;
     }
-    const Font* font = this;
-    while (font->Fallback && !TTF_GlyphIsProvided32(font->_font, letter)) font = font->Fallback.Get();
-    if (font == this && before) x += TTF_GetFontKerningSizeGlyphs32(_font, before, letter);
-    before = font == this ? letter : 0;
-    const Glyph& glyph = font->GlyphOf(letter);
-    int drop = TTF_FontAscent(_font) - TTF_FontAscent(font->_font);  // all letters stand on one line
-    call(*font, glyph, x + glyph.left, y + drop);
+    const Font& font = FontOf(letter);
+    if (&font == this && before) x += TTF_GetFontKerningSizeGlyphs32(_font, before, letter);
+    before = &font == this ? letter : 0;
+    const Glyph& glyph = font.GlyphOf(letter);
+    int drop = TTF_FontAscent(_font) - TTF_FontAscent(font._font);  // all letters stand on one line
+    call(font, glyph, x + glyph.left, y + drop);
     x += glyph.advance;
     width = std::max(width, x);
   }
@@ -143,8 +161,7 @@ void Font::DrawText(std::string_view text, Vec2 position, Color color, float sca
   auto byte = [](float value) { return static_cast<Uint8>(std::lround(std::clamp(value, 0.f, 1.f) * 255)); };
   Walk(text, [&](const Font& font, const Glyph& glyph, int x, int y) {
     if (glyph.image.Pixels.empty()) return;
-    if (!font._texture || !font._texture->Get()) font._texture = std::make_unique<ScreenTexture>(font._atlas);
-    SDL_Texture* texture = font._texture->Get();
+    SDL_Texture* texture = font.Texture().Get();
     SDL_SetTextureColorMod(texture, byte(color.r), byte(color.g), byte(color.b));
     SDL_SetTextureAlphaMod(texture, byte(color.a));
     SDL_Rect from{glyph.x, glyph.y, glyph.image.Width, glyph.image.Height};

@@ -14,6 +14,9 @@ namespace engine {
 
 class ScreenTexture;
 
+// The next letter of a UTF-8 text, which loses it; what is none reads as a question mark.
+char32_t TakeLetter(std::string_view& text);
+
 // A font that the system has installed, at one size. Its letters are drawn once and kept on one picture.
 class Font : public Asset {
  public:
@@ -36,6 +39,15 @@ class Font : public Asset {
   void DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const;
   int LineHeight() const { return _lineHeight; }
 
+  // For whoever sets texts by himself: where a letter is on its font's texture, and how wide it stands.
+  struct Letter {
+    const engine::Font* Font;
+    int X, Y, Width, Height, Left, Advance;
+  };
+  Letter Find(char32_t letter) const;
+  float MiddleOfCapitals() const { return _middleOfCapitals; }  // from the upper edge of a line
+  const ScreenTexture& Texture() const;  // has all letters that were found so far
+
  private:
   struct Glyph {
     Picture image;
@@ -44,11 +56,13 @@ class Font : public Asset {
   };
   TTF_Font* _font = nullptr;
   int _lineHeight = 0;
+  float _middleOfCapitals = 0;
   mutable std::map<char32_t, Glyph> _glyphs;
   mutable Picture _atlas;
   mutable int _nextX = 0, _nextY = 0, _rowHeight = 0;
   mutable std::unique_ptr<ScreenTexture> _texture;
 
+  const Font& FontOf(char32_t letter) const;
   const Glyph& GlyphOf(char32_t letter) const;
   void PutOnAtlas(Glyph& glyph) const;
   // Calls with each letter's glyph, the pen's place before it and the font that it is from.

@@ -1,14 +1,21 @@
 #include "engine/drawing/sprite.h"
 
 #include "engine/drawing/material.h"
+#include "engine/drawing/screen.h"
 #include "engine/template.h"
 
 namespace engine {
 
 REGISTER_TYPE(Palette);
 
-Sprite::Sprite(Picture image, Vec2 pivot, Replaceable replaceable)
-    : _image(std::move(image)), _pivot(pivot), _replaceable(std::move(replaceable)) {}
+Sprite::Sprite(Picture image, Vec2 pivot, Replaceable replaceable, SpriteBorder border)
+    : _image(std::move(image)), _pivot(pivot), _replaceable(std::move(replaceable)), _border(border) {}
+Sprite::~Sprite() = default;
+
+const ScreenTexture& Sprite::Texture() const {
+  if (!_texture || !_texture->Get()) _texture = std::make_unique<ScreenTexture>(_image);
+  return *_texture;
+}
 
 const Picture& Sprite::Recolored(int recoloring) const {
   if (recoloring == 0 || _replaceable.Pixels.empty()) return _image;

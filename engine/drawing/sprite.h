@@ -11,6 +11,8 @@
 
 namespace engine {
 
+class ScreenTexture;
+
 // The letters that sheets of sprites are drawn with. A letter in Replaceable names a property: materials that
 // have a colour of this name put it in the letter's place.
 class Palette : public Asset {
@@ -18,6 +20,12 @@ class Palette : public Asset {
   AUTHORED(Asset, Colors, Replaceable)
   OrderedMap<std::string, Color> Colors;
   OrderedMap<std::string, std::string> Replaceable;
+};
+
+// Pixels along the edges that keep their size when a sprite becomes the frame of something larger.
+struct SpriteBorder {
+  int Left = 0, Top = 0, Right = 0, Bottom = 0;
+  explicit operator bool() const { return Left || Top || Right || Bottom; }
 };
 
 // A small picture and the point of it that stands where its object is. Content draws sprites as text: see
@@ -30,9 +38,12 @@ class Sprite : public Asset {
     std::vector<uint8_t> Pixels;
   };
 
-  Sprite(Picture image, Vec2 pivot, Replaceable replaceable = {});
+  Sprite(Picture image, Vec2 pivot, Replaceable replaceable = {}, SpriteBorder border = {});
+  ~Sprite() override;
   const Picture& Image() const { return _image; }
   Vec2 Pivot() const { return _pivot; }  // in pixels from the upper left corner
+  const SpriteBorder& Border() const { return _border; }
+  const ScreenTexture& Texture() const;  // for what is drawn on the screen itself, not in the world
 
   // Made once, when first drawn. The references last until the next frame.
   const Picture& Recolored(int recoloring) const;  // see Material
@@ -42,8 +53,10 @@ class Sprite : public Asset {
   Picture _image;
   Vec2 _pivot;
   Replaceable _replaceable;
+  SpriteBorder _border;
   mutable std::map<int, Picture> _recolored;
   mutable Picture _rim;
+  mutable std::unique_ptr<ScreenTexture> _texture;
 };
 
 }  // namespace engine

@@ -2,6 +2,9 @@
 //
 //   palette Marrowgate                 the letters' colours; a point is nothing
 //   pivot 8 15                         of all that follow, in pixels from the upper left corner
+//   border 4 4 4 6                     what follows are frames, whose edges keep their size: left, top,
+//   right,
+//                                      bottom, or one number for all; 0 ends it
 //
 //   [Coin]
 //   .yy.  .yy.                         two frames, side by side: "Coin.1" and "Coin.2"
@@ -33,6 +36,7 @@ struct Drawn {
   std::string name, mirrored;
   std::string palette;
   std::optional<Vec2> pivot;
+  SpriteBorder border;
   std::vector<Grid> frames;
   int line = 0;
 };
@@ -60,6 +64,7 @@ class SheetReader {
  private:
   std::string _palette;
   std::optional<Vec2> _pivot;
+  SpriteBorder _border;
   size_t _besides = 0;  // so many frames stand side by side; 0 between them
 
   void Read(const std::vector<std::string>& words, int line) {
@@ -70,6 +75,11 @@ class SheetReader {
       _palette = words[1];
     } else if (words[0] == "pivot" && words.size() == 3) {
       _pivot = Vec2{std::stof(words[1]), std::stof(words[2])};
+    } else if (words[0] == "border" && words.size() == 5) {
+      _border = {std::stoi(words[1]), std::stoi(words[2]), std::stoi(words[3]), std::stoi(words[4])};
+    } else if (words[0] == "border" && words.size() == 2) {
+      int all = std::stoi(words[1]);
+      _border = {all, all, all, all};
     } else {
       if (sprites.empty()) throw ContentError("a sprite begins with its [Name]");
       AddRow(sprites.back().frames, words, besides);
@@ -82,8 +92,13 @@ class SheetReader {
       throw ContentError("a sprite begins with its [Name]");
     bool isMirrored = words.size() == 3 && words[1] == "mirrors";
     if (words.size() != 1 && !isMirrored) throw ContentError("only 'mirrors Other' can stand behind a name");
-    sprites.push_back(
-        {words[0].substr(1, words[0].size() - 2), isMirrored ? words[2] : "", _palette, _pivot, {}, line});
+    sprites.push_back({words[0].substr(1, words[0].size() - 2),
+                       isMirrored ? words[2] : "",
+                       _palette,
+                       _pivot,
+                       _border,
+                       {},
+                       line});
   }
 
   static void AddRow(std::vector<Grid>& frames, const std::vector<std::string>& words, size_t besides) {
@@ -117,7 +132,7 @@ struct Ink {
   uint8_t replaceable = 0;
 };
 
-std::unique_ptr<Sprite> Paint(const Grid& frame, const Palette& palette, std::optional<Vec2> pivot) {
+std::unique_ptr<Sprite> Paint(const Grid& frame, const Palette& palette, const Drawn& drawn) {
   Sprite::Replaceable replaceable;
   std::array<std::optional<Ink>, 256> inks;
   inks['.'] = Ink();
@@ -142,8 +157,9 @@ std::unique_ptr<Sprite> Paint(const Grid& frame, const Palette& palette, std::op
     isReplaceable |= ink->replaceable != 0;
   }
   Vec2 middle = Vec2{static_cast<float>(picture.Width), static_cast<float>(picture.Height)} / 2;
-  return std::make_unique<Sprite>(std::move(picture), pivot.value_or(middle),
-                                  isReplaceable ? std::move(replaceable) : Sprite::Replaceable());
+  return std::make_unique<Sprite>(std::move(picture), drawn.pivot.value_or(middle),
+                                  isReplaceable ? std::move(replaceable) : Sprite::Replaceable(),
+                                  drawn.border);
 }
 
 void ReadSheet(Assets& assets, const std::string& file, const std::string& text) {
@@ -157,9 +173,8 @@ void ReadSheet(Assets& assets, const std::string& file, const std::string& text)
         if (frame.size() != height) throw ContentError("its frames have different heights");
       for (size_t i = 0; i < sprite.frames.size(); ++i) {
         auto make = [sheet, place, &sprite, &frame = sprite.frames[i]]() -> std::unique_ptr<Object> {
-          return WithPlace(place, [&] {
-            return Paint(frame, *Assets::Current().Load<Palette>(sprite.palette), sprite.pivot);
-          });
+          return WithPlace(
+              place, [&] { return Paint(frame, *Assets::Current().Load<Palette>(sprite.palette), sprite); });
         };
         assets.Add(sprite.frames.size() == 1 ? sprite.name : fmt::format("{}.{}", sprite.name, i + 1), file,
                    make);

@@ -117,6 +117,8 @@ Input::~Input() {
 void Input::Step() {
   _pressed.clear();
   _wheel = std::exchange(_wheelNews, {});
+  std::swap(_written, _writtenNews);
+  _writtenNews.clear();
   StepTouches();
   std::swap(_news, _newsOfThisFrame);  // what handlers set counts in the next frame
   for (size_t i = 0; i < _newsOfThisFrame.size(); ++i) {
@@ -327,6 +329,15 @@ void Input::SetTouch(int64_t finger, TouchPhase phase, Vec2 position) {
   if (phase >= TouchPhase::Ended) _fingers.erase(known);
 }
 
+void Input::SetWriting(bool isWriting) {
+  if (std::exchange(_isWriting, isWriting) == isWriting) return;
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  if (isWriting)
+    SDL_StartTextInput();
+  else
+    SDL_StopTextInput();
+}
+
 void Input::ListenToDevices() {
   // Without a window manager no window ever gets the focus, and SDL would drop what gamepads say.
   SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
@@ -352,7 +363,17 @@ void Input::Handle(const SDL_Event& event) {
         for (const auto& device : _devices)
           if (device.Class == DeviceClass::Gamepad) ReadGamepad(device.Id);  // it may have moved meanwhile
       break;
+    case SDL_TEXTINPUT:
+      if (_isWriting) Write(event.text.text);
+      break;
     case SDL_KEYDOWN:
+      if (_isWriting) {
+        for (auto [key, letter] :
+             {std::pair(SDLK_BACKSPACE, "\b"), {SDLK_RETURN, "\n"}, {SDLK_ESCAPE, "\x1b"}})
+          if (event.key.keysym.sym == key) Write(letter);
+        break;
+      }
+      [[fallthrough]];
     case SDL_KEYUP:
       if (!event.key.repeat)
         Set({DeviceClass::Keyboard, event.key.keysym.scancode}, {event.key.state * 1.f, 0});

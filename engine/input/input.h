@@ -55,6 +55,11 @@ class Input : public Object, public Single<Input> {
   Vec2 Pointer() const { return _pointer; }
   Vec2 Wheel() const { return _wheel; }                              // turned in this frame
   std::span<const ScreenTouch> Touches() const { return _touches; }  // what ended is listed once more
+  // While the player writes, keys make letters and nothing else. What was written in this frame has '\b' for
+  // a letter taken back, and '\n' or '\x1b' for the end.
+  void SetWriting(bool isWriting);
+  const std::string& Written() const { return _written; }
+
   std::span<const InputDevice> Devices() const { return _devices; }
 
   template <class Call>
@@ -78,6 +83,7 @@ class Input : public Object, public Single<Input> {
   void Set(Control control, Vec2 value, int gamepad = 0);
   void SetTouch(int64_t finger, TouchPhase phase, Vec2 position);
   void SetPointer(Vec2 position) { _pointer = position; }
+  void Write(std::string_view text) { _writtenNews += text; }
   void ReleaseAll();
 
  private:
@@ -110,6 +116,8 @@ class Input : public Object, public Single<Input> {
   Vec2 _pointer, _wheel, _wheelNews;
   std::optional<Rebinding> _rebinding;
   bool _isListening = false;
+  std::string _written, _writtenNews;
+  bool _isWriting = false;
   bool _isAway = false;  // another program has the focus
 
   void Step();

@@ -72,7 +72,7 @@ TEST_F(DriverTest, HandsReachTheGame) {
   auto game = Play(R"(
 hold Keyboard/D
 frame
-read input .held
+read input .held.Move
 background
 foreground 3600
 read input .held
@@ -85,7 +85,7 @@ read input .touches
 read clock .date)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.Answers("value"),
-            (std::vector<Json>{Json::parse(R"({"Move": [1.0, 0.0]})"), Json::object(), "Gamepad",
+            (std::vector<Json>{Json::parse("[1.0, 0.0]"), Json::object(), "Gamepad",
                                Json::parse(R"([{"id": 1, "phase": "Began", "position": [100.0, 200.0]}])"),
                                "2024-05-08 13:00"}));
   EXPECT_EQ(game.status, 0);

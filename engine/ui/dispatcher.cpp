@@ -1,0 +1,260 @@
+#include "engine/ui/dispatcher.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/input/input.h"
+#include "engine/template.h"
+#include "engine/ui/selectable.h"
+#include "engine/ui/ui.h"
+
+namespace engine {
+
+REGISTER_TYPE(Dispatcher);
+
+namespace {
+constexpr float DragThreshold = 0.018f;  // of the screen's height: thumbs are never quite still
+constexpr double FirstRepeat = 0.4, NextRepeat = 0.12;
+
+template <class Listener, class Call>
+void Tell(const Ref<SceneObject>& object, const char* what, const Call& call) {
+  for (size_t i = 0; object && i < object->Components().size(); ++i) {
+    auto* component = object->Components()[i].get();
+    if (!component->IsEnabled()) continue;
+    if (auto* listener = dynamic_cast<Listener*>(component))
+      Guarded(component, what, [&] { call(*listener); });
+  }
+}
+
+template <class Listener>
+bool Listens(const SceneObject& object) {
+  return std::ranges::any_of(object.Components(), [](auto& component) {
+    return component->IsActiveAndEnabled() && component->HasStarted() &&
+           dynamic_cast<Listener*>(component.get());
+  });
+}
+
+bool IsUsable(const Ref<SceneObject>& object) {
+  auto* rect = object ? LayoutRect::Of(*object) : nullptr;
+  return rect && rect->IsUsable();
+}
+
+// Nothing where the one who would listen can't be used: what lies behind stays out of reach.
+template <class Listener>
+Ref<SceneObject> Receiver(SceneObject* touched) {
+  for (auto* object = touched; object; object = object->Parent())
+    if (Listens<Listener>(*object)) return IsUsable(object) ? object : nullptr;
+  return nullptr;
+}
+
+SceneObject* TopAt(Vec2 position) {
+  auto& hits = Ui::Current().HitTest(position);
+  return hits.empty() ? nullptr : hits.front();
+}
+
+Selectable* SelectableOf(SceneObject* touched) {
+  auto* selectable = touched ? touched->FindInParents<Selectable>() : nullptr;
+  return selectable && selectable->IsUsable() ? selectable : nullptr;
+}
+
+MoveDirection DirectionOf(Vec2 value) {
+  if (value.SquaredLength() < 0.25f) return MoveDirection::None;
+  if (std::abs(value.x) > std::abs(value.y)) return value.x < 0 ? MoveDirection::Left : MoveDirection::Right;
+  return value.y < 0 ? MoveDirection::Down : MoveDirection::Up;
+}
+}  // namespace
+
+void Dispatcher::OnEnabled() {
+  if (!Ui::Exists()) return;
+  Ui::Current().Add(*this);
+  _direction =
+      Move ? DirectionOf(Move->Vector()) : MoveDirection::None;  // held since before: not meant for us
+  _nextMove = GameClock.realNow + FirstRepeat;
+  if (Move) Move->Changed += {this, &Dispatcher::HearMove};
+  if (Submit) Submit->Changed += {this, &Dispatcher::HearSubmit};
+}
+
+void Dispatcher::OnDisabled() {
+  if (Move) Move->Changed -= {this, &Dispatcher::HearMove};
+  if (Submit) Submit->Changed -= {this, &Dispatcher::HearSubmit};
+  _newDirection = MoveDirection::None;
+  _isSubmitted = false;
+  _hovered = nullptr;
+  for (auto& press : std::exchange(_presses, {})) End(press, true);
+}
+
+void Dispatcher::Select(SceneObject* object) {
+  if (object && !object->IsActive()) return;
+  Ref<SceneObject> before = _selected;
+  if (before.Id() == Ref<SceneObject>(object).Id()) return;
+  _selected = object;
+  Tell<SelectListener>(before, "OnDeselect", [](SelectListener& listener) { listener.OnDeselect(); });
+  if (_selected.Id() != Ref<SceneObject>(object).Id()) return;  // somebody chose otherwise meanwhile
+  Tell<SelectListener>(_selected, "OnSelect", [](SelectListener& listener) { listener.OnSelect(); });
+}
+
+void Dispatcher::Step() {
+  if (HearsPointers) StepPointers();
+  StepSelection();
+}
+
+// Pointers.
+
+void Dispatcher::StepPointers() {
+  auto& input = Input::Current();
+  for (auto& touch : input.Touches()) {
+    if (touch.Phase == TouchPhase::Began) Begin(touch.Id, MouseControl::Left, touch.Position);
+    MoveTo(touch.Id, MouseControl::Left, touch.Position);
+    if (touch.Phase >= TouchPhase::Ended)
+      Release(touch.Id, MouseControl::Left, touch.Phase == TouchPhase::Canceled);
+  }
+
+  Vec2 pointer = input.Pointer();
+  for (auto button : {MouseControl::Left, MouseControl::Middle, MouseControl::Right}) {
+    if (input.WasPressed(button)) {
+      Release(0, button, true);
+      Begin(0, button, pointer);
+    }
+    MoveTo(0, button, pointer);
+    if (!input.IsHeld(button)) Release(0, button, false);
+  }
+  bool hasMouse = input.Scheme() == control_scheme::KeyboardAndMouse;
+  auto* top = hasMouse ? TopAt(pointer) : nullptr;
+  auto* hovered = SelectableOf(top);
+  _hovered = hovered ? &hovered->Owner() : nullptr;
+  if (Vec2 turned = input.Wheel(); turned != Vec2())
+    Tell<WheelListener>(Receiver<WheelListener>(TopAt(pointer)), "OnWheel",
+                        [&](WheelListener& listener) { listener.OnWheel(turned); });
+}
+
+Dispatcher::Press* Dispatcher::PressOf(int pointer, MouseControl button) {
+  for (auto& press : _presses)
+    if (press.event.Pointer == pointer && press.event.Button == button) return &press;
+  return nullptr;
+}
+
+void Dispatcher::Begin(int pointer, MouseControl button, Vec2 position) {
+  auto* touched = TopAt(position);
+  Press press;
+  press.event = {.Pointer = pointer, .Button = button, .Position = position, .Start = position, .Delta = {}};
+  press.pressed = Receiver<PressListener>(touched);
+  press.clicked = Receiver<ClickListener>(touched);
+  press.dragged = Receiver<DragListener>(touched);
+
+  _showsSelection = false;
+  auto* selectable = SelectableOf(touched);
+  bool canSelect = selectable && selectable->Navigation.Mode != NavigationMode::None;
+  _presses.push_back(press);  // before anybody hears of it and ends it
+  Select(canSelect ? &selectable->Owner() : nullptr);
+  Tell<PressListener>(press.pressed, "OnPointerDown",
+                      [&](PressListener& listener) { listener.OnPointerDown(press.event); });
+  Tell<DragListener>(press.dragged, "OnDragPrepared",
+                     [&](DragListener& listener) { listener.OnDragPrepared(press.event); });
+  if (auto* kept = PressOf(pointer, button)) kept->event.HasThreshold = press.event.HasThreshold;
+}
+
+void Dispatcher::MoveTo(int pointer, MouseControl button, Vec2 position) {
+  auto* kept = PressOf(pointer, button);
+  if (!kept || kept->event.Position == position) return;
+  kept->event.Delta = position - kept->event.Position;
+  kept->event.Position = position;
+  float threshold = kept->event.HasThreshold ? DragThreshold * Ui::ScreenSize().y : 0;
+  if (!kept->isDragging && (!kept->dragged || Distance(position, kept->event.Start) < threshold)) return;
+
+  bool begins = !std::exchange(kept->isDragging, true);
+  Press press = *kept;  // the listeners may change the list
+  if (begins) {
+    if (press.pressed != press.dragged) {  // the drag wins
+      kept->pressed = kept->clicked = nullptr;
+      press.event.IsCanceled = true;
+      Tell<PressListener>(press.pressed, "OnPointerUp",
+                          [&](PressListener& listener) { listener.OnPointerUp(press.event); });
+      press.event.IsCanceled = false;
+    }
+    Tell<DragListener>(press.dragged, "OnBeginDrag",
+                       [&](DragListener& listener) { listener.OnBeginDrag(press.event); });
+  }
+  Tell<DragListener>(press.dragged, "OnDrag", [&](DragListener& listener) { listener.OnDrag(press.event); });
+}
+
+void Dispatcher::Release(int pointer, MouseControl button, bool isCanceled) {
+  auto* kept = PressOf(pointer, button);
+  if (!kept) return;
+  Press press = *kept;
+  _presses.erase(_presses.begin() + (kept - _presses.data()));
+  End(press, isCanceled);
+}
+
+void Dispatcher::End(Press& press, bool isCanceled) {
+  auto& event = press.event;
+  bool isClick = !isCanceled && press.clicked && IsUsable(press.clicked) &&
+                 Receiver<ClickListener>(TopAt(event.Position)) == press.clicked;
+  event.IsCanceled = isCanceled || !IsUsable(press.pressed);
+  Tell<PressListener>(press.pressed, "OnPointerUp",
+                      [&](PressListener& listener) { listener.OnPointerUp(event); });
+  if (isClick)
+    Tell<ClickListener>(press.clicked, "OnPointerClick",
+                        [&](ClickListener& listener) { listener.OnPointerClick(event); });
+  if (press.isDragging)
+    Tell<DragListener>(press.dragged, "OnEndDrag",
+                       [&](DragListener& listener) { listener.OnEndDrag(event); });
+}
+
+bool Dispatcher::IsPressed(const SceneObject& object) const {
+  return std::ranges::any_of(_presses, [&](const Press& press) { return press.pressed.Id() == object.Id(); });
+}
+
+// The selection.
+
+bool Dispatcher::ShowsSelection() const {
+  return _showsSelection || Input::Current().Scheme() == control_scheme::Gamepad;
+}
+
+void Dispatcher::HearMove(const InputContext& context) {
+  auto direction = HearsMoves ? DirectionOf(context.Action.Vector()) : MoveDirection::None;
+  if (std::exchange(_direction, direction) == direction || direction == MoveDirection::None) return;
+  _newDirection = direction;
+  _nextMove = GameClock.realNow + FirstRepeat;
+}
+
+void Dispatcher::HearSubmit(const InputContext& context) {
+  if (HearsSubmit && context.Phase == InputPhase::Performed) _isSubmitted = true;
+}
+
+void Dispatcher::StepSelection() {
+  if (_direction != MoveDirection::None && GameClock.realNow >= _nextMove) {
+    _newDirection = _direction;
+    _nextMove = GameClock.realNow + NextRepeat;
+  }
+  if (auto direction = std::exchange(_newDirection, MoveDirection::None); direction != MoveDirection::None)
+    Go(direction);
+  if (std::exchange(_isSubmitted, false) && IsUsable(_selected)) {
+    _showsSelection = true;
+    Tell<SubmitListener>(_selected, "OnSubmit", [](SubmitListener& listener) { listener.OnSubmit(); });
+  }
+}
+
+void Dispatcher::Go(MoveDirection direction) {
+  _showsSelection = true;
+  if (!IsUsable(_selected)) return SelectAny();
+  MoveEvent event{direction};
+  Tell<MoveListener>(_selected, "OnMove", [&](MoveListener& listener) { listener.OnMove(event); });
+  auto* selectable = _selected ? _selected->Find<Selectable>() : nullptr;
+  if (event.IsUsed || !selectable) return;
+  if (auto* neighbour = selectable->Neighbour(direction)) neighbour->Select();
+}
+
+// The first control of what lies in front.
+void Dispatcher::SelectAny() {
+  Selectable* found = nullptr;
+  const UiCanvas* canvas = nullptr;
+  for (auto& shown : Ui::Current().Look()) {
+    auto* selectable = shown.Element->Find<Selectable>();
+    if (!selectable || selectable->Navigation.Mode == NavigationMode::None || !selectable->IsUsable())
+      continue;
+    if (std::exchange(canvas, &shown.Element->Canvas()) != canvas) found = selectable;
+  }
+  if (found) found->Select();
+}
+
+}  // namespace engine

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/input/input_action.h"
+#include "engine/ui/events.h"
+
+namespace engine {
+
+class SceneObject;
+
+// Brings the player's input to the elements, and remembers which one is selected. A game may have several for
+// its different moods: the latest one that is enabled works, and takes the selection over as TakeSelection
+// says.
+class Dispatcher : public Component {
+ public:
+  AUTHORED(Component, HearsPointers, HearsMoves, HearsSubmit, Move, Submit)
+
+  bool HearsPointers = true, HearsMoves = true, HearsSubmit = true;
+  Ref<InputAction> Move, Submit;
+
+  const Ref<SceneObject>& Selected() const { return _selected; }
+  // Tells the old and the new one, unless it is the same. What is not active can't be selected.
+  void Select(SceneObject* object);
+  void TakeSelection(const Dispatcher& other) { _selected = other._selected; }  // and tells nobody
+
+  // Fingers need no mark on what is selected, keys and gamepads do.
+  bool ShowsSelection() const;
+  bool IsPressed(const SceneObject& object) const;
+  bool IsHovered(const SceneObject& object) const { return _hovered.Id() == object.Id(); }
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  friend class Ui;
+  struct Press {
+    PointerEvent event;
+    Ref<SceneObject> pressed, clicked, dragged;
+    bool isDragging = false;
+  };
+
+  Ref<SceneObject> _selected, _hovered;
+  std::vector<Press> _presses;
+  bool _showsSelection = false, _isSubmitted = false;
+  MoveDirection _direction = MoveDirection::None, _newDirection = MoveDirection::None;
+  double _nextMove = 0;
+
+  void Step();
+  void StepPointers();
+  void Begin(int pointer, MouseControl button, Vec2 position);
+  void MoveTo(int pointer, MouseControl button, Vec2 position);
+  void Release(int pointer, MouseControl button, bool isCanceled);
+  void End(Press& press, bool isCanceled);
+  Press* PressOf(int pointer, MouseControl button);
+
+  void HearMove(const InputContext& context);
+  void HearSubmit(const InputContext& context);
+  void StepSelection();
+  void Go(MoveDirection direction);
+  void SelectAny();
+};
+
+}  // namespace engine
