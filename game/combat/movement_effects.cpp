@@ -26,7 +26,7 @@ REGISTER_TYPE(InterruptOwnMovementsCombatEffect);
 
 namespace {
 
-bool IsAlive(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
+bool Lives(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
 Vec2 PositionOf(const FighterEntity& fighter) { return fighter.Owner().Position(); }
 float LengthOf(const Ref<AnimationClip>& clip) { return clip ? clip->Length : 0; }
 
@@ -84,7 +84,7 @@ Routine MoveForwardCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<Figh
                                              Done onEffectEnd) {
   uint32_t interruptions = Interruptions();
   if (_delay > 0) co_await Seconds(_delay);
-  if (IsAlive(caster) && (!_canBeInterrupted || interruptions == Interruptions())) {
+  if (Lives(caster) && (!_canBeInterrupted || interruptions == Interruptions())) {
     float duration = Duration(*origin);
     ContinueAnimation(caster, duration - EndAnimationLength(), "AnimationContinuation");
     const auto& looks = *caster->Direction;
@@ -99,7 +99,7 @@ Routine MoveForwardCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<Figh
 MoveToTargetCombatEffect::Way MoveToTargetCombatEffect::FindWay(const FighterEntity& caster,
                                                                 const Ref<FighterEntity>& target) const {
   Way straightOn{caster.Direction->CurrentDirection(), _fixedDistanceIfNoTarget};
-  if (!IsAlive(target)) return straightOn;
+  if (!Lives(target)) return straightOn;
 
   auto way = [&]() -> Way {
     Vec2 own = PositionOf(caster);
@@ -167,7 +167,7 @@ PullEnemyCombatEffect::Pull PullEnemyCombatEffect::FindPull(const Ref<FighterEnt
 
 Routine PullEnemyCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
                                            OriginPtr origin, Done onEffectEnd) {
-  if (IsAlive(target)) {
+  if (Lives(target)) {
     float speed = _speed.Scaled(*origin);
     auto [direction, distance] = FindPull(caster, *target, *origin);
     if (distance > 0 && speed > 0)
@@ -190,7 +190,7 @@ Vec2 AttractFightersCombatEffect::AttractionPoint(const Ref<FighterEntity>& cast
 
 void AttractFightersCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                         const OriginPtr&) {
-  if (!IsAlive(target) || !target->Movement) return;
+  if (!Lives(target) || !target->Movement) return;
   float resistance = target->Attributes[AttributeType::KnockbackResistance] / 100;
   target->Movement->MoveToDirection(AttractionPoint(caster) - PositionOf(*target),
                                     (1 - resistance) * _attractionForce);
@@ -199,7 +199,7 @@ void AttractFightersCombatEffect::Apply(const Ref<FighterEntity>& caster, const 
 Routine TeleportSelfCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target, OriginPtr,
                                               Done onEffectEnd) {
   if (_delay > 0) co_await Seconds(_delay);
-  if (IsAlive(caster)) Teleport(caster, target);
+  if (Lives(caster)) Teleport(caster, target);
   if (onEffectEnd) onEffectEnd();
 }
 
@@ -226,7 +226,7 @@ void TeleportSelfCombatEffect::Teleport(const Ref<FighterEntity>& caster,
 void InterruptCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                   const OriginPtr&) {
   const auto& fighter = _target == TargetType::Caster ? caster : target;
-  if (IsAlive(fighter)) fighter->InterruptCurrentAction(_forceInterruption, true);
+  if (Lives(fighter)) fighter->InterruptCurrentAction(_forceInterruption, true);
 }
 
 void InterruptOwnMovementsCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,

@@ -7,6 +7,7 @@
 #include "game/core/random_picks.h"
 #include "game/fighters/enemy_archetype.h"
 #include "game/fighters/fighter_direction_handler.h"
+#include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/reaper_soul_spawn_config.h"

@@ -3,6 +3,8 @@
 #include "game/combat/combat_effect.h"
 #include "game/combat/fighters_manager.h"
 #include "game/combat/status_behaviour.h"
+#include "game/combat/target_selection.h"
+#include "game/core/describable.h"
 
 // Effects that bring fighters into the fight, and those that remove somebody from it.
 
