@@ -246,7 +246,7 @@ TEST_F(ProjectilesTest, AppearsOnlyWhereItMay) {
                 {0, 0},
                 {{0, 1.5f}, {-0.5f, 0}, {0, -1.5f}, {1.5f, 0}}},
            Case{R"("_reduceOffsetUntilSuitablePositionIsFound": true, "_maxOffsetReduction": [-1, -1])",
-                {-2, 1.5f},
+                {-2.2f, 1.5f},
                 {}},
        }) {
     auto& caster = AddShooter("ProjectileBehaviour", "",
