@@ -231,6 +231,39 @@ TEST_F(ProjectilesTest, PatternsAreWhatTheySay) {
   }
 }
 
+// Around the hall's hole, whose edge is one unit to the left.
+TEST_F(ProjectilesTest, AppearsOnlyWhereItMay) {
+  world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
+  world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
+  struct Case {
+    const char* fields;
+    Vec2 caster;
+    std::vector<Vec2> places;
+  };
+  for (const auto& [fields, place, places] : {
+           Case{R"("_arrivalLayerRadius": 0.3)", {0, 0}, {{0, 1.5f}, {0, -1.5f}, {1.5f, 0}}},
+           Case{R"("_arrivalLayerRadius": 0.3, "_reduceOffsetUntilSuitablePositionIsFound": true)",
+                {0, 0},
+                {{0, 1.5f}, {-0.5f, 0}, {0, -1.5f}, {1.5f, 0}}},
+           Case{R"("_reduceOffsetUntilSuitablePositionIsFound": true, "_maxOffsetReduction": [-1, -1])",
+                {-2.2f, 1.5f},
+                {}},
+       }) {
+    auto& caster = AddShooter("ProjectileBehaviour", "",
+                              std::string(R"("_projectileSpawnPosition": "EvenlySpreadAroundCaster",
+        "_projectileAmount": {"_value": 4}, "_projectileSpawnOffset": [0, 1.5], "_checkArrivalLayers": true, )") +
+                                  fields);
+    caster.Owner().SetPosition(place);
+    Apply(caster);
+    auto projectiles = Active<ProjectileBehaviour>();
+    ASSERT_EQ(projectiles.size(), places.size()) << fields;
+    for (size_t i = 0; i < places.size(); ++i)
+      EXPECT_LT(Distance(projectiles[i]->Owner().Position(), places[i]), 0.01f) << fields << i;
+    RunFor(2.1);
+    caster.Owner().SetActive(false);
+  }
+}
+
 TEST_F(ProjectilesTest, WavesEndWithTheirCaster) {
   auto& caster = AddShooter("StraightProjectileBehaviour", Straight,
                             R"("_spawnWaves": true, "_wavesAmount": 3, "_timeBetweenWaves": 0.5)");
