@@ -19,7 +19,9 @@ Ui::Ui() {
   world.At(FramePhase::Drawing) += {this, &Ui::Draw};
 }
 
-Vec2 Ui::ScreenSize() { return Screen::Exists() ? Screen::Current().Size() : Vec2{1280, 720}; }
+Vec2 Ui::ScreenSize() {
+  return Screen::Exists() ? Max(Screen::Current().Size(), {1, 1}) : Vec2{1280, 720};  // a window may be folded up
+}
 
 void Ui::Add(UiCanvas& canvas) { _canvases.Add(canvas); }
 void Ui::Add(Dispatcher& dispatcher) { _dispatchers.Add(dispatcher); }
