@@ -75,6 +75,7 @@ class Assets : public Single<Assets> {
 
   bool Has(std::string_view key) const { return _entries.contains(key); }
   std::vector<std::string> Keys() const;
+  const std::string& FileOf(std::string_view key) const { return Named(key).file; }
 
   // T is an asset's type, SceneObject for a template, or a component on a template's root.
   template <class T>
@@ -125,6 +126,7 @@ class AssetRef {
     if (!_asset && HasKey()) _asset = Assets::Current().Load<T>(_key);
     return _asset;
   }
+  Ref<T> operator->() const { return Load(); }
   void Release() { _asset = nullptr; }
   friend bool operator==(const AssetRef& a, const AssetRef& b) { return a._key == b._key; }
 

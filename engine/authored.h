@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "engine/fields.h"
+#include "engine/function_ref.h"
 #include "engine/object.h"
 #include "engine/operations.h"
 
@@ -105,6 +106,9 @@ class AuthoredObject : public Object {
   void Operations(Visitor&) {}
   // Calls one of the type's operations; false when it has none of that name that takes such an argument.
   virtual bool Call(std::string_view, const OperationArgument& = {}) { return false; }
+
+  // What is wrong with its fields although each can be read: only the content checker asks.
+  virtual void FindMistakes(const FunctionRef<const std::string&>&) const {}
 
   // A field by its authored name, or null when there is none of that name and kind.
   template <class T>

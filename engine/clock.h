@@ -17,6 +17,10 @@ struct Clock {
   float delta = 0, realDelta = 0;
   float scale = 1;  // of game time; 0 stops it
 
+  uint64_t step = 0;        // counts the physics steps
+  bool isStepping = false;  // one is under way
+  float sinceStep = 0;      // what has passed since the last, in parts of a step
+
   DateTime LocalNow() const { return localNow ? localNow() : DeviceNow(); }
   std::function<DateTime()> localNow;  // set by tests and the driver; empty is the device's own
 

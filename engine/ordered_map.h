@@ -116,7 +116,8 @@ class OrderedMap {
     size_t place = found->second;
     _places.erase(found);
     _freed.push_back(place);
-    auto removed = std::exchange(_entries[place], std::nullopt);  // its destructor finds the map whole
+    [[maybe_unused]] auto removed =
+        std::exchange(_entries[place], std::nullopt);  // its destructor finds the map whole
     return true;
   }
 

@@ -62,9 +62,11 @@ SceneObject* SceneObject::Parent() const {
 // component is asked at its turn.
 void SceneObject::RefreshActivity() {
   if (!RefreshFlags(_parent && _parent->_isActive)) return;
-  std::vector<Component*> components;  // they last to the end of the frame, whatever the hooks do
-  Visit([&](Component& component) { components.push_back(&component); });
-  for (auto* component : components) {
+  static std::vector<Component*> turns;  // kept, and shared with the changes that hooks make meanwhile
+  size_t first = turns.size();
+  Visit([&](Component& component) { turns.push_back(&component); });
+  for (size_t i = first, end = turns.size(); i < end; ++i) {
+    auto* component = turns[i];  // lasts to the end of the frame, whatever the hooks do
     auto& owner = *component->_owner;
     if (owner._isActive && !std::exchange(component->_isCreated, true))
       Guarded(component, "OnCreated", [&] { component->OnCreated(); });
@@ -73,6 +75,7 @@ void SceneObject::RefreshActivity() {
     component->Refresh();
     if (!owner._isActive) component->StopAllRoutines();
   }
+  turns.resize(first);
 }
 
 bool SceneObject::RefreshFlags(bool isParentActive) {
@@ -201,8 +204,23 @@ const Transform& SceneObject::Place() const {
   return _place;
 }
 
+Transform SceneObject::DrawnPlace() const {
+  constexpr float Jump = 0.5f;  // whoever moves farther in one step was put there
+  Transform place = Place();
+  for (auto* object = this; object && object->_parent != object; object = object->_parent)
+    if (object->_movedInStep && object->_movedInStep == GameClock.step &&
+        object->_stepMove.SquaredLength() < Jump * Jump) {
+      Vec2 move = object->_parent ? object->_parent->Place().Direction(object->_stepMove) : object->_stepMove;
+      place.origin -= move * (1 - GameClock.sinceStep);
+    }
+  return place;
+}
+
 void SceneObject::SetLocalPosition(Vec2 position) {
   if (position == _position) return;
+  bool isSameStep = GameClock.isStepping && _movedInStep == GameClock.step;
+  _stepMove = (isSameStep ? _stepMove : Vec2{}) + position - _position;
+  _movedInStep = GameClock.isStepping ? GameClock.step : 0;
   _position = position;
   PlaceChanged();
 }

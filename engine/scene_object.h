@@ -51,7 +51,9 @@ class SceneObject final : public Object {
   void SetLocalPosition(Vec2 position);
   void SetLocalRotation(float degrees);
   void SetLocalScale(Vec2 scale);
-  const Transform& Place() const;                          // in the world
+  const Transform& Place() const;  // in the world
+  // Where it is seen: frames fall between two physics steps, and so does what the steps move.
+  Transform DrawnPlace() const;
   uint32_t PlaceVersion() const { return _placeVersion; }  // another one after each move, once Place was read
   Vec2 Position() const { return Place().origin; }
   float Rotation() const { return Place().Rotation(); }
@@ -126,6 +128,8 @@ class SceneObject final : public Object {
   std::vector<std::unique_ptr<SceneObject>> _children;
   Vec2 _position, _scale{1, 1};
   float _rotation = 0;
+  Vec2 _stepMove;  // in the last physics step that moved it
+  uint64_t _movedInStep = 0;
   mutable Transform _place;
   mutable bool _isPlaceKnown = false;
   uint32_t _placeVersion = 1;

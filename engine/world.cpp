@@ -118,13 +118,17 @@ void World::PhysicsSteps() {
   float frameDelta = GameClock.delta;
   while (_physicsTime + Clock::PhysicsStep <= end + 1e-9) {
     _physicsTime += Clock::PhysicsStep;
+    ++GameClock.step;
+    GameClock.isStepping = true;
     GameClock.now = _physicsTime;
     GameClock.delta = Clock::PhysicsStep;
     CallHook(Hook::PhysicsStep, "OnPhysicsStep", [](Component& component) { component.OnPhysicsStep(); });
     Run(FramePhase::Navigation);
     Run(FramePhase::Physics);
     ResumeRoutines(RoutinePhase::PhysicsStep);
+    GameClock.isStepping = false;
   }
+  GameClock.sinceStep = static_cast<float>((end - _physicsTime) / Clock::PhysicsStep);
   GameClock.now = end;
   GameClock.delta = frameDelta;
 }
@@ -147,7 +151,7 @@ void World::Frame(double realDelta) {
   Run(FramePhase::Tweens);
   CallHook(Hook::LateUpdate, "OnLateUpdate", [](Component& component) { component.OnLateUpdate(); });
   Run(FramePhase::Layout);
-  if (Draws) Run(FramePhase::Drawing);
+  Run(FramePhase::Drawing);
   ResumeRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
   Object::FreeBuried();

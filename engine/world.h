@@ -88,7 +88,6 @@ class World : public Object, public Single<World> {
 
   SafeAction<>& At(FramePhase phase) { return _phases[static_cast<size_t>(phase)]; }
   void Frame(double realDelta);
-  bool Draws = true;  // off while nobody looks
 
   std::span<const std::unique_ptr<SceneObject>> Objects() const { return _root.Children(); }  // at the top
 

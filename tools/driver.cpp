@@ -208,7 +208,7 @@ class Driver : public Object {
     _app.emplace(options.app);
     Random::Seed(options.seed);
     auto& world = World::Current();
-    world.Draws = false;
+    Drawing::Current().DrawsEachFrame = false;
     world.SceneLoaded += {this, [](const std::string& key) { Tell("scene", {{"loaded", key}}); }};
     world.SceneUnloaded += {this, [](const std::string& key) { Tell("scene", {{"unloaded", key}}); }};
     Sound::Current().Heard += {this, [](const SoundEvent& event, std::string_view what) {
@@ -436,7 +436,9 @@ class Driver : public Object {
   Json Picture(Words& words) {
     std::string file = words.Next("FILE");
     words.CheckOver();
-    World::Current().At(FramePhase::Drawing).Invoke();
+    Drawing::Current().DrawsEachFrame = true;
+    PassFrame();
+    Drawing::Current().DrawsEachFrame = false;
     Screen::Current().SavePicture(file);
     return {};
   }
@@ -492,7 +494,8 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"write", "TEXT", "writes it where the player is writing", &Driver::Write},
     {"read", "STATE", "answers with what is asked for", &Driver::Read},
     {"expect", "STATE OP VALUE", "is an error unless that is so", &Driver::Expect},
-    {"picture", "FILE", "saves what the player would see as a PNG file", &Driver::Picture},
+    {"picture", "FILE", "lets a frame pass and saves what the player would see as a PNG file",
+     &Driver::Picture},
     {"date", "\"DATE\"", "sets the player's clock, as in \"2024-05-08 04:00\"", &Driver::Date},
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},

@@ -38,6 +38,7 @@ class Animator : public Component {
 
   void OnEnabled() override;
   void OnDisabled() override;
+  void FindMistakes(const FunctionRef<const std::string&>& tell) const override;
 
  private:
   friend class Animation;

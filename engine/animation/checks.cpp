@@ -45,13 +45,9 @@ std::vector<std::string> AnimationMistakes(SceneObject& animated, const Animator
   return mistakes;
 }
 
-std::vector<std::string> AnimationMistakes(const SceneObject& original) {
-  std::vector<std::string> mistakes;
-  for (auto* animator : original.FindAll<Animator>())
-    if (animator->HasController())
-      std::ranges::move(AnimationMistakes(animator->Owner(), *animator->Controller()),
-                        std::back_inserter(mistakes));
-  return mistakes;
+void Animator::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_controller) return;
+  for (const auto& mistake : AnimationMistakes(Owner(), *_controller)) tell(mistake);
 }
 
 }  // namespace engine

@@ -91,8 +91,7 @@ void App::Run() {
     Frame(Seconds(now - last).count());
     last = now;
     due = std::max(due + std::chrono::duration_cast<Time::duration>(Seconds(1.0 / FrameRate)), Time::now());
-    std::this_thread::sleep_until(
-        due);  // a screen that waits for its own next picture leaves nothing to wait
+    std::this_thread::sleep_until(due);  // no wait where the screen itself kept the pace
   }
 }
 

@@ -10,6 +10,8 @@
 #include "engine/drawing/screen.h"
 #include "engine/http.h"
 #include "engine/input/input.h"
+#include "engine/navigation/navigation.h"
+#include "engine/physics/physics.h"
 #include "engine/settings_store.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/ui.h"
@@ -40,9 +42,11 @@ struct Systems {
                          .Title = Options.Title}};
   engine::Http Http;
   engine::Input Input{Options.DataFolder / "controls.json"};
-  engine::Drawing Drawing;
+  engine::Physics Physics;
+  engine::Navigation Navigation;
   engine::Animation Animation;
   engine::Tweens Tweens;
+  engine::Drawing Drawing;
   engine::Ui Ui;
   engine::Sound Sound{Options.HasWindow ? Sound::Output::Card : Sound::Output::Unheard};
 };

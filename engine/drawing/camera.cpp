@@ -50,7 +50,7 @@ void Camera::Follow() {
   Vec2 sum;
   float weight = 0;
   for (const auto& target : _targets) {
-    sum += target.Object->Position() * target.Weight;
+    sum += target.Object->DrawnPlace().origin * target.Weight;
     weight += target.Weight;
   }
   Vec2 from = Owner().Position(), to = weight > 0 ? sum / weight : from;
@@ -69,7 +69,7 @@ void Camera::Follow() {
 void Camera::FindCenter(Vec2 shake) {
   auto isLighter = [](const CameraTarget& a, const CameraTarget& b) { return a.Weight < b.Weight; };
   auto main = std::max_element(_targets.begin(), _targets.end(), isLighter);
-  Transform target = main == _targets.end() ? Transform() : Transform{.origin = main->Object->Position()};
+  Transform target = main == _targets.end() ? Transform() : Transform{.origin = main->Object->DrawnPlace().origin};
   Vec2 lead = (Owner().Position() + shake - target.origin) * engine::PixelsPerUnit;
   constexpr float Reluctance = 0.75f;
   if (std::abs(lead.x - _lead.x) > Reluctance) _lead.x = std::floor(lead.x + 0.5f);

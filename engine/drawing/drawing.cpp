@@ -79,7 +79,7 @@ void Drawing::ApplyLights(bool withGlow) {
   _lights.Walk([&](Component& component) {
     auto& light = static_cast<const RoomLight&>(component);
     if (light.Radius <= 0) return;
-    _canvas.AddLight(ToPixels(light.Owner().Place()).origin, light.Radius * PixelsPerUnit, shine(light));
+    _canvas.AddLight(ToPixels(light.Owner().DrawnPlace()).origin, light.Radius * PixelsPerUnit, shine(light));
   });
   _canvas.ApplyLight(withGlow);
 }

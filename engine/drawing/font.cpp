@@ -70,6 +70,7 @@ void Font::OnLoaded() {
     TTF_Quit();
     throw ContentError(fmt::format("the font '{}' can't be read: {}", path.string(), TTF_GetError()));
   }
+  if (Bold) TTF_SetFontStyle(_font, TTF_STYLE_BOLD);
   _lineHeight = TTF_FontLineSkip(_font);
   int bottom = 0, top = 0;
   TTF_GlyphMetrics32(_font, U'H', nullptr, nullptr, &bottom, &top, nullptr);
@@ -143,7 +144,8 @@ Vec2 Font::Walk(std::string_view text, const Call& call) const {
     if (&font == this && before) x += TTF_GetFontKerningSizeGlyphs32(_font, before, letter);
     before = &font == this ? letter : 0;
     const Glyph& glyph = font.GlyphOf(letter);
-    call(font, glyph, x + glyph.left, y);
+    int drop = TTF_FontAscent(_font) - TTF_FontAscent(font._font);  // all letters stand on one line
+    call(font, glyph, x + glyph.left, y + drop);
     x += glyph.advance;
     width = std::max(width, x);
   }

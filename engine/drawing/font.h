@@ -20,11 +20,12 @@ char32_t TakeLetter(std::string_view& text);
 // A font that the system has installed, at one size. Its letters are drawn once and kept on one picture.
 class Font : public Asset {
  public:
-  AUTHORED(Asset, File, Package, Size, Fallback)
+  AUTHORED(Asset, File, Package, Size, Bold, Fallback)
 
   std::string File;     // wherever it lies in the system's folders for fonts
   std::string Package;  // that brings it, for whoever lacks it
   int Size = 16;        // in pixels
+  bool Bold = false;    // its strokes are a pixel wider than they are drawn
   Ref<Font> Fallback;   // for letters that this one lacks
 
   Font();

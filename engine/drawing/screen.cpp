@@ -8,6 +8,7 @@
 #include <cmath>
 #include <memory>
 #include <stdexcept>
+#include <string_view>
 
 namespace engine {
 
@@ -57,6 +58,11 @@ void Screen::Open(const Options& options) {
     return;
   }
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("there is no display to open a window on");
+  // Without a display SDL quietly draws where nobody looks.
+  if (!std::getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw std::runtime_error("there is no display to open a window on");
+  }
   _window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                              options.Width, options.Height, SDL_WINDOW_RESIZABLE);
   if (!_window) Fail("no window could be opened");
@@ -91,6 +97,13 @@ Vec2 Screen::Size() const {
   else
     SDL_GetRendererOutputSize(_renderer, &width, &height);
   return {static_cast<float>(width), static_cast<float>(height)};
+}
+
+void Screen::SetFullScreenSize(int width, int height) {
+  if (!_window || !(SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN)) return;
+  SDL_DisplayMode wanted{0, width, height, 0, nullptr}, closest;
+  if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(_window), &wanted, &closest))
+    SDL_SetWindowDisplayMode(_window, &closest);
 }
 
 void Screen::Show(const Picture& picture, Vec2 corner, float scale) {

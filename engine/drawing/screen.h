@@ -45,6 +45,8 @@ class Screen : public Object, public Single<Screen> {
   ~Screen() override;
 
   Vec2 Size() const;  // in pixels; the player may change it at any time
+  void SetFullScreenSize(int width,
+                         int height);  // or what comes closest; a window stays as the player left it
   SDL_Renderer* Renderer() const { return _renderer; }
 
   // A picture without transparency, enlarged, with its upper left corner there.

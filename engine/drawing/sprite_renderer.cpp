@@ -11,7 +11,7 @@ void SpriteRenderer::Draw(Canvas& canvas) const {
   Paint paint = PaintWith(Color);
   paint.FlipX = FlipX;
   paint.FlipY = FlipY;
-  DrawSprite(canvas, *Sprite, Owner().Place(), paint);
+  DrawSprite(canvas, *Sprite, Owner().DrawnPlace(), paint);
 }
 
 }  // namespace engine

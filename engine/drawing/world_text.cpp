@@ -11,7 +11,7 @@ REGISTER_TYPE(WorldText);
 
 void WorldText::Draw(Canvas& canvas) const {
   if (!Font || Text.empty()) return;
-  Transform place = ToPixels(Owner().Place());
+  Transform place = ToPixels(Owner().DrawnPlace());
   Vec2 corner = Font->MeasureText(Text) / -2;
   corner = {std::floor(corner.x), std::floor(corner.y)};
   auto draw = [&](Vec2 offset, engine::Color color) {

@@ -109,6 +109,7 @@ Input::~Input() {
   for (auto& device : _devices)
     if (device.Class == DeviceClass::Gamepad)
       if (auto* gamepad = SDL_GameControllerFromInstanceID(device.Id)) SDL_GameControllerClose(gamepad);
+  if (_isListening) SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
 // Each frame.
@@ -130,13 +131,13 @@ void Input::Step() {
 }
 
 void Input::StepTouches() {
-  std::erase_if(_touches, [](const Touch& touch) { return touch.Phase >= TouchPhase::Ended; });
+  std::erase_if(_touches, [](const ScreenTouch& touch) { return touch.Phase >= TouchPhase::Ended; });
   for (auto& touch : _touches) touch.Phase = TouchPhase::Stationary;
-  std::erase_if(_touchNews, [this](const Touch& news) { return Take(news); });
+  std::erase_if(_touchNews, [this](const ScreenTouch& news) { return Take(news); });
 }
 
 // False keeps the news for the next frame: whoever looks once a frame must see a short tap begin and end.
-bool Input::Take(const Touch& news) {
+bool Input::Take(const ScreenTouch& news) {
   auto touch =
       std::find_if(_touches.begin(), _touches.end(), [&](auto& other) { return other.Id == news.Id; });
   if (touch == _touches.end()) {
@@ -175,8 +176,10 @@ void Input::RefreshActions() {
 void Input::ReleaseAll() {
   _news.clear();
   for (auto& device : _devices) std::fill(device.Values.begin(), device.Values.end(), 0.f);
-  for (const Finger& finger : std::exchange(_fingers, {}))
-    _touchNews.push_back({finger.touch, TouchPhase::Canceled, finger.position});
+  for (Finger& finger : std::exchange(_fingers, {})) {
+    finger.touch.Phase = TouchPhase::Canceled;
+    _touchNews.push_back(finger.touch);
+  }
   RefreshActions();
 }
 
@@ -318,10 +321,11 @@ void Input::Set(Control control, Vec2 value, int gamepad) {
 void Input::SetTouch(int64_t finger, TouchPhase phase, Vec2 position) {
   auto known = std::ranges::find(_fingers, finger, &Finger::number);
   if (phase == TouchPhase::Began && known == _fingers.end())
-    known = _fingers.insert(known, {finger, ++_lastTouch, position});
+    known = _fingers.insert(known, {finger, {++_lastTouch, phase, position, position}});
   if (known == _fingers.end()) return;  // it was let go when the game lost the focus
-  known->position = position;
-  _touchNews.push_back({known->touch, phase, position});
+  known->touch.Phase = phase;
+  known->touch.Position = position;
+  _touchNews.push_back(known->touch);
   if (phase >= TouchPhase::Ended) _fingers.erase(known);
 }
 
@@ -339,8 +343,8 @@ void Input::ListenToDevices() {
   SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a touch is no mouse as well
-  if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
-    Log::Warning(fmt::format("gamepads can't be used: {}", SDL_GetError()));
+  _isListening = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
+  if (!_isListening) Log::Warning(fmt::format("gamepads can't be used: {}", SDL_GetError()));
 }
 
 void Input::ReadGamepad(int id) {

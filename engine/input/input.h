@@ -29,10 +29,10 @@ struct InputDevice {
 };
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
-struct Touch {
+struct ScreenTouch {
   int Id;  // never used again
   TouchPhase Phase;
-  Vec2 Position;  // in pixels, from the lower left corner of the screen
+  Vec2 Position, Start;  // in pixels, from the lower left corner of the screen
 };
 
 namespace control_scheme {
@@ -53,8 +53,8 @@ class Input : public Object, public Single<Input> {
   bool IsHeld(Control control) const { return Value(control).SquaredLength() >= 0.25f; }
   bool WasPressed(Control control) const;  // in this frame, even if it is up again
   Vec2 Pointer() const { return _pointer; }
-  Vec2 Wheel() const { return _wheel; }                        // turned in this frame
-  std::span<const Touch> Touches() const { return _touches; }  // one that ended is listed for that frame
+  Vec2 Wheel() const { return _wheel; }                              // turned in this frame
+  std::span<const ScreenTouch> Touches() const { return _touches; }  // what ended is listed once more
   // While the player writes, keys make letters and nothing else. What was written in this frame has '\b' for
   // a letter taken back, and '\n' or '\x1b' for the end.
   void SetWriting(bool isWriting);
@@ -95,8 +95,7 @@ class Input : public Object, public Single<Input> {
   };
   struct Finger {
     int64_t number;
-    int touch;
-    Vec2 position;
+    ScreenTouch touch;
   };
   struct Rebinding {
     Ref<InputAction> action;
@@ -112,17 +111,18 @@ class Input : public Object, public Single<Input> {
   std::vector<News> _news, _newsOfThisFrame;
   std::vector<Control> _pressed;
   std::vector<Finger> _fingers;
-  std::vector<Touch> _touches, _touchNews;
+  std::vector<ScreenTouch> _touches, _touchNews;
   int _lastTouch = 0;
   Vec2 _pointer, _wheel, _wheelNews;
   std::optional<Rebinding> _rebinding;
+  bool _isListening = false;
   std::string _written, _writtenNews;
   bool _isWriting = false;
   bool _isAway = false;  // another program has the focus
 
   void Step();
   void StepTouches();
-  bool Take(const Touch& news);
+  bool Take(const ScreenTouch& news);
   void Take(const News& news);
   void TakeForRebinding(Control control);
   void UseScheme(const std::string& scheme);

@@ -38,7 +38,7 @@ void Body::OnEnabled() {
 
 void Body::OnDisabled() {
   SettleColliders();
-  if (_solid) Physics::Current().Remove(*this);
+  if (Physics::Exists()) Physics::Current().Remove(*this);
 }
 
 void Body::SettleColliders() {

@@ -7,10 +7,10 @@ namespace engine {
 
 namespace {
 // In the order in which the colliders went live, each pair once.
-void Sort(std::vector<Contacts::Pair>& pairs) {
+void Sort(std::vector<ColliderPair>& pairs) {
   for (auto& [a, b] : pairs)
     if (a->use > b->use) std::swap(a, b);
-  auto key = [](const Contacts::Pair& pair) { return std::pair(pair.first->use, pair.second->use); };
+  auto key = [](const ColliderPair& pair) { return std::pair(pair.first->use, pair.second->use); };
   std::sort(pairs.begin(), pairs.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
   pairs.erase(std::unique(pairs.begin(), pairs.end()), pairs.end());
 }
@@ -37,7 +37,7 @@ Contact::Side::Side(LiveCollider& live) : collider(&live.collider), use(live.use
 
 bool Contact::Side::IsSame() const { return Exists() && collider->_live && collider->_live->use == use; }
 
-void Contacts::Update(std::vector<Pair>& touching) {
+void Contacts::Update(std::vector<ColliderPair>& touching) {
   Sort(touching);
   _next.clear();
   auto old = _contacts.begin();

@@ -12,7 +12,7 @@ struct Contact {
   struct Listener {
     SceneObject* object = nullptr;
     ObjectId id;
-    uint32_t heard = 0;  // a bit for each of its components
+    uint32_t heard = 0;  // a bit for each of its first 32 components
   };
   struct Side {
     Collider* collider;
@@ -32,13 +32,12 @@ struct Contact {
 // Tells the components on both sides who meets whom.
 class Contacts {
  public:
-  using Pair = std::pair<LiveCollider*, LiveCollider*>;
   using Hook = void (Component::*)(Collider&);
 
   Contacts(Hook enter, Hook stay, Hook exit) : _enter(enter), _stay(stay), _exit(exit) {}
 
-  void Update(std::vector<Pair>& touching);  // after each step
-  void NoteLost() { _hasLost = true; }       // a collider is gone
+  void Update(std::vector<ColliderPair>& touching);  // after each step
+  void NoteLost() { _hasLost = true; }               // a collider is gone
   void TellLost();
 
  private:

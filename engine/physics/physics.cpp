@@ -11,7 +11,7 @@ struct Physics::Parts {
   Solver solver;
   Contacts triggers{&Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit};
   Contacts collisions{&Component::OnCollisionEnter, nullptr, nullptr};
-  std::vector<Contacts::Pair> touching;  // room to work in
+  std::vector<ColliderPair> touching;  // room to work in
   uint64_t lastUse = 0;
 
   // Visits the live colliders that overlap the shape, each as often as it has pieces there.
@@ -85,15 +85,27 @@ void Physics::Step() {
 
 // The solver pairs only what a dynamic body touches; triggers must notice everything.
 void Physics::ListTriggered(const LayerTable& layers) {
-  for (auto* trigger : _parts->tree.All()) {
-    LayerMask meets = layers.MeetingWith(trigger->layer);
-    if (!trigger->isTrigger || meets == LayerMask{}) continue;
-    for (const auto& piece : trigger->pieces)
+  std::array<int, 32> colliders{}, triggers{};
+  for (auto* live : _parts->tree.All()) {
+    ++colliders[live->layer];
+    triggers[live->layer] += live->isTrigger;
+  }
+  // Of two layers that meet, the one with fewer colliders looks for the other's.
+  std::array<LayerMask, 32> looksFor{};
+  for (int a = 0; a < 32; ++a)
+    for (int b = 0; b < 32 && colliders[a] > 0; ++b)
+      if (layers.MeetingWith(a).Has(b) && triggers[a] + triggers[b] > 0 &&
+          std::pair(colliders[a], a) <= std::pair(colliders[b], b))
+        looksFor[a] = looksFor[a] | LayerMask::Of(b);
+
+  for (auto* live : _parts->tree.All()) {
+    LayerMask wanted = looksFor[live->layer];
+    if (wanted == LayerMask{}) continue;
+    for (const auto& piece : live->pieces)
       _parts->tree.Visit(piece.bounds, [&](const ShapeTree::Piece& other) {
         LiveCollider& met = *other.collider;
-        bool isMine = !met.isTrigger || met.use > trigger->use;  // of two triggers, the older one reports
-        if (isMine && meets.Has(met.layer) && !trigger->IsOneWith(met) && Touches(piece.shape, other.shape))
-          _parts->touching.push_back({trigger, &met});
+        bool isPair = wanted.Has(met.layer) && (live->isTrigger || met.isTrigger) && !live->IsOneWith(met);
+        if (isPair && Touches(piece.shape, other.shape)) _parts->touching.push_back({live, &met});
         return true;
       });
   }

@@ -41,6 +41,8 @@ struct LiveCollider {
   }
 };
 
+using ColliderPair = std::pair<LiveCollider*, LiveCollider*>;
+
 // Finds live colliders by their place.
 class ShapeTree {
  public:

@@ -49,12 +49,14 @@ bool IsSolid(const Shape& polygon) {
 }
 
 // Every body weighs 1 and turns like a disc of its size, whatever its colliders add up to.
-void SetMass(b2Body& body) {
+void SetMatter(b2Body& body, float bounciness) {
+  float radius = 0.1f;
+  for (auto* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+    fixture->SetRestitution(bounciness);
+    radius = std::max(radius, fixture->GetAABB(0).GetExtents().Length());
+  }
   bool isSet = body.GetMass() == 1 && (body.IsFixedRotation() || body.GetInertia() > 0);
   if (body.GetType() != b2_dynamicBody || isSet) return;
-  float radius = 0.1f;
-  for (auto* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext())
-    radius = std::max(radius, fixture->GetAABB(0).GetExtents().Length());
   b2MassData mass{1, {0, 0}, radius * radius / 2};
   body.SetMassData(&mass);
 }
@@ -66,17 +68,21 @@ Solver::~Solver() {
   for (auto& known : _bodies) known.body->_solid = nullptr;
 }
 
-void Solver::Add(Body& body) {
-  b2BodyDef atRest;
-  body._solid = _world.CreateBody(&atRest);
-  body._hasMoved = true;
-  _bodies.push_back({&body, {}, 0});
-}
+void Solver::Add(Body& body) { _bodies.push_back({&body, {}, 0}); }
 
 void Solver::Remove(Body& body) {
-  if (!body._solid) return;
-  _world.DestroyBody(std::exchange(body._solid, nullptr));
+  if (body._solid) _world.DestroyBody(std::exchange(body._solid, nullptr));
   std::erase_if(_bodies, [&](const Known& known) { return known.body == &body; });
+}
+
+b2Body& Solver::SolidOf(Body& body) {
+  if (!body._solid) {
+    b2BodyDef atRest;
+    body._solid = _world.CreateBody(&atRest);
+    body._hasMoved = true;
+    TakeOver(body);
+  }
+  return *body._solid;
 }
 
 void Solver::Remove(LiveCollider& collider) {
@@ -95,18 +101,33 @@ bool Solver::ShouldCollide(b2Fixture* a, b2Fixture* b) {
 void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable& layers) {
   _layers = &layers;
   for (auto& known : _bodies) {
-    TakeOver(*known.body);
-    known.position = known.body->_solid->GetPosition();
-    known.angle = known.body->_solid->GetAngle();
+    if (known.body->Type == BodyType::Dynamic) SolidOf(*known.body);
+    if (known.body->_solid) TakeOver(*known.body);
   }
   for (auto* collider : colliders) {
     if (std::exchange(collider->hasMoved, false)) Place(*collider);
-    if (std::exchange(collider->layer, collider->collider.Owner().Layer) != collider->layer)
-      for (auto* fixture : collider->fixtures) fixture->Refilter();
+    int layer = collider->collider.Owner().Layer;
+    if (std::exchange(collider->layer, layer) == layer) continue;
+    for (auto* fixture : collider->fixtures) fixture->Refilter();
   }
-  for (auto& known : _bodies) SetMass(*known.body->_solid);
+  for (auto& known : _bodies)
+    if (known.body->_solid) {
+      SetMatter(*known.body->_solid, known.body->Bounciness);
+      known.position = known.body->_solid->GetPosition();
+      known.angle = known.body->_solid->GetAngle();
+    }
   _world.Step(Clock::PhysicsStep, 8, 3);
-  for (auto& known : _bodies) HandBack(known);
+  for (auto& known : _bodies) known.body->_solid ? HandBack(known) : Drift(*known.body);
+}
+
+void Solver::Drift(Body& body) {
+  body._force = {};  // moves only what is dynamic
+  if (body.Type == BodyType::Static) return;
+  auto& object = body.Owner();
+  Vec2 way = body._velocity * Clock::PhysicsStep;
+  if (!body.FreezePosition && way != Vec2{}) object.SetPosition(object.Position() + way);
+  float turn = body._angularVelocity * Clock::PhysicsStep;
+  if (!body.FreezeRotation && turn != 0) object.SetRotation(object.Rotation() + turn);
 }
 
 void Solver::TakeOver(Body& body) {
@@ -143,7 +164,7 @@ void Solver::Place(LiveCollider& collider) {
     if (!collider.anchor) collider.anchor = _world.CreateBody(&atRest);
     MoveTo(*collider.anchor, place);
   }
-  b2Body& body = collider.body ? *collider.body->_solid : *collider.anchor;
+  b2Body& body = collider.body ? SolidOf(*collider.body) : *collider.anchor;
   Transform placeInBody = SeenFrom(body, place);
   if (!collider.fixtures.empty() && IsAbout(placeInBody, collider.placeInBody)) return;
   for (auto* fixture : std::exchange(collider.fixtures, {})) body.DestroyFixture(fixture);
@@ -156,7 +177,6 @@ void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
     b2FixtureDef fixture;
     fixture.shape = &shape;
     fixture.friction = 0;  // seen from above, nothing sticks to a wall
-    fixture.restitution = collider.body ? collider.body->Bounciness : 0;
     fixture.restitutionThreshold = 0;
     fixture.userData.pointer = reinterpret_cast<uintptr_t>(&collider);
     collider.fixtures.push_back(body.CreateFixture(&fixture));
@@ -176,7 +196,10 @@ void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
     add(polygon);
   };
 
+  // Box2D ends the program over sides that have no length.
   const Transform& place = collider.placeInBody;
+  float scale = std::min(place.right.Length(), place.up.Length());
+  if (!(scale > 0.01f) || !place.origin.IsFinite()) return;
   auto outlines = collider.collider.Outlines();
   for (auto& outline : outlines) {
     std::vector<b2Vec2> points;
@@ -205,7 +228,7 @@ void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
   }
 }
 
-void Solver::ListTouching(std::vector<Pair>& pairs) {
+void Solver::ListTouching(std::vector<ColliderPair>& pairs) {
   for (auto* contact = _world.GetContactList(); contact; contact = contact->GetNext())
     if (contact->IsTouching())
       pairs.push_back({&ColliderOf(*contact->GetFixtureA()), &ColliderOf(*contact->GetFixtureB())});

@@ -14,8 +14,6 @@ namespace engine {
 // The solid side of the simulation, solved by Box2D: bodies, and the colliders that stop them.
 class Solver : private b2ContactFilter {
  public:
-  using Pair = std::pair<LiveCollider*, LiveCollider*>;
-
   Solver();
   ~Solver() override;
 
@@ -24,7 +22,7 @@ class Solver : private b2ContactFilter {
   void Remove(LiveCollider& collider);
 
   void Step(const std::vector<LiveCollider*>& colliders, const LayerTable& layers);
-  void ListTouching(std::vector<Pair>& pairs);
+  void ListTouching(std::vector<ColliderPair>& pairs);
   float Milliseconds() const { return _world.GetProfile().step; }
 
  private:
@@ -40,10 +38,12 @@ class Solver : private b2ContactFilter {
   std::vector<Shape> _shapes;  // room to work in
 
   bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
+  b2Body& SolidOf(Body& body);
   void Place(LiveCollider& collider);
   void MakeFixtures(LiveCollider& collider, b2Body& body);
   static void TakeOver(Body& body);  // what the game changed
   static void HandBack(const Known& known);
+  static void Drift(Body& body);  // without the solver, since nothing of it is solid
 };
 
 }  // namespace engine

@@ -74,7 +74,8 @@ class Oscillator {
 };
 
 void Play(const SoundVoice& voice, const Tone& tone, std::vector<float>& mix, bool isLoop) {
-  float hold = tone.length > 0 ? std::max(0.0f, tone.length - voice.Attack) : voice.Hold;
+  bool isHeld = tone.length > 0 && !voice.Plucked;
+  float hold = isHeld ? std::max(0.0f, tone.length - voice.Attack) : voice.Hold;
   float length = voice.Attack + hold + voice.Decay;
   auto count = static_cast<size_t>(length * SampleRate), start = static_cast<size_t>(tone.start * SampleRate);
   if (!isLoop && mix.size() < start + count) mix.resize(start + count);

@@ -17,6 +17,15 @@ namespace engine {
 REGISTER_TYPE(SoundEvent);
 REGISTER_TYPE(SoundBank);
 
+void SoundEvent::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (Tracks.empty()) tell("nothing can be heard");
+  for (const auto& track : Tracks) try {
+      RenderVoices(track.Voices, BeatsPerMinute, LoopBeats);
+    } catch (const std::exception& error) {
+      tell(error.what());
+    }
+}
+
 // Made with the event's first playing or with its bank, and freed when nobody plays them any more.
 struct SoundInstance::Samples {
   std::vector<ALuint> buffers;

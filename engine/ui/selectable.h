@@ -28,7 +28,7 @@ class ControlLook : public Asset {
 };
 
 enum class NavigationMode { None, Horizontal, Vertical, Automatic, Explicit };
-struct Navigation {
+struct ButtonNavigation {
   AUTHORED(None, Mode, Wraps, Up, Down, Left, Right)
   NavigationMode Mode = NavigationMode::Automatic;
   bool Wraps = false;                     // from the last one to the first
@@ -41,7 +41,7 @@ class Selectable : public UiPart, public PressListener {
   AUTHORED(UiPart, IsInteractable, Navigation, Look)
 
   bool IsInteractable = true;
-  engine::Navigation Navigation;
+  ButtonNavigation Navigation;
   Ref<ControlLook> Look;  // worn by the image on its object
 
   bool IsUsable() const;  // and so say all groups above

@@ -39,8 +39,8 @@ class SoundManager;
 class TimedEventsManager;
 class TimeScaleManager;
 
-// The game's services. Each is a component that stores itself here when it is created; a slot whose service does not
-// exist reads as empty.
+// The game's services. Each is a component that stores itself here when it is created; a slot whose service
+// does not exist reads as empty.
 struct Managers {
   template <class T>
   using Slot = engine::Ref<T>;
@@ -81,7 +81,8 @@ struct Managers {
 
   static inline std::shared_ptr<IPlatformUtilities> PlatformUtilities;
 
-  // Once for each world, before its first scene: whoever listens to scene changes later finds the slots emptied.
+  // Once for each world, before its first scene: whoever listens to scene changes later finds the slots
+  // emptied.
   static void FollowSceneChanges();
 };
 

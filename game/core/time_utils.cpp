@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "engine/clock.h"
+#include "game/core/localization_manager.h"
+#include "game/core/managers.h"
 
 namespace game::TimeUtils {
 
@@ -49,6 +51,22 @@ DateTime NextWeeklyReset(DateTime time) {
 Duration TimeToNextDailyReset(DateTime time) { return NextDailyReset(time) - time; }
 
 Duration TimeToNextWeeklyReset(DateTime time) { return NextWeeklyReset(time) - time; }
+
+std::string ToStringWithShortIndicators(Duration timeSpan) {
+  auto unit = [](TimeIndicatorType type) {
+    return Managers::Localization->GetTimeIndicatorLocalizedName(type);
+  };
+  if (timeSpan.TotalSeconds() < 1) return "0" + unit(TimeIndicatorType::SecondsShort);
+  std::string text;
+  auto append = [&](int amount, TimeIndicatorType type) {
+    text += (text.empty() ? "" : " ") + std::to_string(amount) + unit(type);
+  };
+  if (timeSpan.Days() > 0) append(timeSpan.Days(), TimeIndicatorType::DaysShort);
+  if (timeSpan.Hours() > 0) append(timeSpan.Hours(), TimeIndicatorType::HoursShort);
+  if (timeSpan.Minutes() > 0) append(timeSpan.Minutes(), TimeIndicatorType::MinutesShort);
+  if (timeSpan.TotalHours() < 1) append(timeSpan.Seconds(), TimeIndicatorType::SecondsShort);
+  return text;
+}
 
 std::string ToStringWithTimerStyle(Duration timeSpan) {
   std::string hours = timeSpan.Hours() > 0 ? fmt::format("{:02}:", timeSpan.Hours()) : "";

@@ -26,6 +26,8 @@ DateTime NextWeeklyReset(DateTime time);
 Duration TimeToNextDailyReset(DateTime time);
 Duration TimeToNextWeeklyReset(DateTime time);
 
+// 1d 2h 3m, in the letters of the player's language; seconds are shown below an hour.
+std::string ToStringWithShortIndicators(Duration timeSpan);
 // 02:03:04, or 03:04 without hours; days are not shown.
 std::string ToStringWithTimerStyle(Duration timeSpan);
 

@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "engine/fields.h"
+#include "game/core/managers.h"
+#include "game/progression/progression_manager.h"
 
 namespace game {
 
@@ -33,6 +35,9 @@ class ValuesWithRangesConfig {
     auto applies = [&](const auto& step) { return step.Start() <= value; };
     auto last = std::find_if(_valuesForRanges.rbegin(), _valuesForRanges.rend(), applies);
     return last == _valuesForRanges.rend() ? none : *last;
+  }
+  const ValueForRangeConfig<T>& GetValueForCurrentAdventurerLevel() const {
+    return GetValueForRange(Managers::Progression->AdventurerLevel());
   }
 
  private:

@@ -122,7 +122,9 @@ class Reader {
   void ReadInto(T& fresh) {
     if constexpr (std::is_same_v<T, bool>) {
       fresh = Raw(1)[0] != 0;
-    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+    } else if constexpr (std::is_enum_v<T>) {
+      fresh = static_cast<T>(Read<int32_t>());
+    } else if constexpr (std::is_arithmetic_v<T>) {
       static_assert(std::endian::native == std::endian::little);
       std::memcpy(&fresh, Raw(sizeof(T)).data(), sizeof(T));
     } else if constexpr (std::is_same_v<T, std::string>) {

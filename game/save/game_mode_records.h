@@ -36,8 +36,8 @@ struct SerializableIdleRewardsState {
   int64_t LastClaimTime = 0;
   int32_t UsedRewardBoostsAmount = 0;  // since the last daily reset
   int64_t LastRewardBoostUseTime = 0;
-  engine::OrderedMap<std::string, SerializableIdleRewardsRewardTypeState>
-      RewardTypes;  // by the id of their item
+  // By the id of the item that they give.
+  engine::OrderedMap<std::string, SerializableIdleRewardsRewardTypeState> RewardTypes;
   SAVED(LastClaimTime, UsedRewardBoostsAmount, LastRewardBoostUseTime, RewardTypes)
 };
 

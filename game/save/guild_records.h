@@ -25,8 +25,8 @@ struct SerializableSkillTreeProgressionState {
 };
 
 struct SerializableCharacterState {
-  engine::OrderedMap<std::string, std::string>
-      CurrentGear;                             // gear slot to gear instance; empty slots are left out
+  // Gear instances by gear slot; empty slots are left out.
+  engine::OrderedMap<std::string, std::string> CurrentGear;
   std::vector<std::string> CurrentBattlePets;  // an empty slot is an empty text
   int32_t StarLevel = 0;
   SAVED(CurrentGear, CurrentBattlePets, StarLevel)

@@ -28,8 +28,8 @@ struct SerializableBattlePetSlotState {
 };
 
 struct SerializablePetsState {
-  std::string
-      CurrentCosmeticPet;  // the unlocker item of the skin that follows the player; empty when none does
+  // The unlocker item of the skin that follows the player; empty when none does.
+  std::string CurrentCosmeticPet;
   SerializablePetsBannerState PermanentBanner;
   SerializablePetsBannerState RotatingBanners;                            // they share their counters
   engine::OrderedMap<std::string, SerializableBattlePetState> PetStates;  // locked pets too

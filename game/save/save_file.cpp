@@ -110,8 +110,8 @@ std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<con
     if (IsOlderVersion(CurrentSaveVersion, loaded.Version)) return NewerSave{loaded.Version};
 
     if (loaded.Version != CurrentSaveVersion) {
-      body = UpgradeToCurrentVersion(Bytes(file.begin(), file.end()), now, loaded.VersionUpgradeExtraData,
-                                     loaded.Backups);
+      body = UpgradeSaveFile(Bytes(file.begin(), file.end()), now, loaded.VersionUpgradeExtraData,
+                             loaded.Backups);
       reader = Reader(body);
       ReadVersion(reader);
     }
@@ -151,7 +151,8 @@ LocalSaveFile GetLocalSaveFile(const std::filesystem::path& fullSavePath,
 
   Bytes metadata;
   local.MetadataError = engine::ReadWhole(saveMetadataPath, metadata);
-  if (metadata.empty()) return local;
+  std::error_code ignored;
+  if (!local.MetadataError.empty() || !std::filesystem::exists(saveMetadataPath, ignored)) return local;
   int64_t ticks = metadata.size() < sizeof ticks ? -1 : Reader(metadata).Read<int64_t>();
   if (ticks < 0 || ticks > engine::DateTime::MaxTicks)
     local.MetadataError = "Invalid metadata file";

@@ -49,8 +49,8 @@ Bytes EncodeOngoingRun(const SerializableOngoingRunState& run);
 // A full save starts with its version, or with a mark when it is enciphered.
 bool IsEncrypted(std::span<const uint8_t> file);
 Bytes EncryptData(std::span<const uint8_t> body, const SaveKey& key);
-std::optional<Bytes> DecryptData(std::span<const uint8_t> file,
-                                 const SaveKey& key);  // nothing when it is damaged
+// Nothing when the file is damaged.
+std::optional<Bytes> DecryptData(std::span<const uint8_t> file, const SaveKey& key);
 
 // The full save and the play time that stands in a small file of its own beside it.
 struct LocalSaveFile {

@@ -409,8 +409,7 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
   return next.ToBytes();
 }
 
-Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,
-                              std::vector<SaveBackup>& backups) {
+Bytes UpgradeSaveFile(Bytes body, engine::DateTime now, Facts& found, std::vector<SaveBackup>& backups) {
   for (;;) {
     Reader reader(body);
     auto version = ReadVersion(reader);

@@ -27,7 +27,7 @@ struct SaveBackup {
   std::string Version;
   Bytes Body;
 };
-Bytes UpgradeToCurrentVersion(Bytes body, engine::DateTime now, Facts& found,
-                              std::vector<SaveBackup>& backups);
+// All steps to the current version.
+Bytes UpgradeSaveFile(Bytes body, engine::DateTime now, Facts& found, std::vector<SaveBackup>& backups);
 
 }  // namespace game

@@ -339,7 +339,8 @@ TEST_F(AnimationTest, WhatAFigureLacksIsFoundBeforeItIsPlayed) {
       R"("Wave": {"type": "AnimationClip", "Tracks": {"hand": {"Rotation": 90}, "body": {"Color": "#000000"}},
                    "Events": [[0, "Hear", "wave"], [0, "Hire"], [0, "body.Hear", "wave"]]},
     "Figure": {"type": "AnimatorController", "States": {"Wave": {"Clip": "Wave", "OnExit": "Bow"}, "Empty": {}}})");
-  EXPECT_EQ(AnimationMistakes(*assets.Load<SceneObject>("Imp")),
+  auto* imp = assets.Load<SceneObject>("Imp")->Find<Animator>();
+  EXPECT_EQ(AnimationMistakes(imp->Owner(), *imp->Controller()),
             (Names{"Figure of Imp, state Wave: no component can 'Bow'",
                    "Figure of Imp, state Wave: no component can 'Hire', as Wave asks",
                    "Figure of Imp, state Wave: no component can 'body.Hear', as Wave asks",

@@ -252,7 +252,6 @@ TEST_F(InputTest, HearsRealGamepadsAndWindows) {
   SDL_JoystickDetachVirtual(index);
   pump();
   EXPECT_EQ(input->Devices().size(), 2u);
-  SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
 }  // namespace

@@ -4,7 +4,9 @@
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
+#include <fstream>
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "engine/template.h"
 #include "engine/world.h"
@@ -39,7 +41,9 @@ class PhysicsTest : public testing::Test {
   PhysicsTest() {
     Heard.clear();
     OnHeard = nullptr;
-    assets.AddFolder("content");
+    std::stringstream layers;
+    layers << std::ifstream("content/layers.json").rdbuf();
+    assets.AddJson("layers.json", layers.str());
   }
   ~PhysicsTest() override { OnHeard = nullptr; }
 
@@ -132,7 +136,11 @@ TEST_F(PhysicsTest, ABodyIsOneThing) {
   auto& bolt = Make("bolt", "ProjectileHitbox", R"({"type": "Body", "Type": "Kinematic"})", {0, 0}, R"(,
     "children": [{"name": "tip", "components": [{"type": "CircleCollider", "IsTrigger": true}]},
                  {"name": "shell", "layer": "HurtBox", "components": [{"type": "CircleCollider"}]}])");
-  Trigger("orc", "HurtBox", {0, 0});
+  auto& orc = Trigger("orc", "HurtBox", {0, 0});
+  EXPECT_THAT(Step(), ElementsAre("bolt meets orc", "orc meets tip"));
+  orc.SetParent(&bolt);  // swallowed
+  EXPECT_THAT(Step(), ElementsAre("bolt leaves orc", "orc leaves tip"));
+  orc.SetParent(nullptr);
   EXPECT_THAT(Step(), ElementsAre("bolt meets orc", "orc meets tip"));
   bolt.Find<Body>()->SetEnabled(false);
   std::array<Collider*, 5> found;
@@ -143,6 +151,22 @@ TEST_F(PhysicsTest, ABodyIsOneThing) {
   bolt.Find<Body>()->SetVelocity({NAN, 0});  // refused
   EXPECT_THAT(Step(), ElementsAre());
   EXPECT_FLOAT_EQ(bolt.ChildAt("tip")->Position().x, 1);
+}
+
+TEST_F(PhysicsTest, ABodyOutOfTheSimulationStandsStill) {
+  for (std::string part :
+       {R"({"type": "CircleCollider"})", R"({"type": "CircleCollider", "IsTrigger": true})"}) {
+    auto& ghost = Make("ghost", "Default", part + R"(, {"type": "Body", "Type": "Kinematic"})", {0, 0});
+    auto& body = *ghost.Find<Body>();
+    body.SetVelocity({50, 0});
+    Step();
+    body.SetEnabled(false);
+    Step();
+    EXPECT_FLOAT_EQ(ghost.Position().x, 1);
+    body.SetEnabled(true);
+    Step();
+    EXPECT_FLOAT_EQ(ghost.Position().x, 2);
+  }
 }
 
 const char* Cellar = R"(#  wall
@@ -240,6 +264,7 @@ TEST_F(PhysicsTest, BodiesBounceDriftAndAreFlung) {
 }
 
 TEST_F(PhysicsTest, OddShapesAndPlacesDoNoHarm) {
+  assets.Add("Dot", "dot", [] { return RoomMap::Parse("#  wall\n\n#\n"); });
   auto& star =
       Make("star", "Default",
            R"({"type": "PolygonCollider", "Points": [[0, 0], [2, 0], [2, 2], [1, 0.5], [0, 2]]})", {0, 0});
@@ -247,8 +272,11 @@ TEST_F(PhysicsTest, OddShapesAndPlacesDoNoHarm) {
   EXPECT_EQ(physics.OverlapCircle({1, 1.2f}, 0.1f, LayerMask::All(), found), 0);
   EXPECT_EQ(physics.OverlapCircle({0.2f, 1.2f}, 0.1f, LayerMask::All(), found), 1);
   auto& drop = Make("drop", "Default", R"({"type": "CapsuleCollider"}, {"type": "Body"})", {5, 5});
+  auto& room =
+      Make("room", "Default", R"({"type": "TileCollider", "Map": "Dot", "Kinds": ["Wall"]})", {9, 9});
   for (Vec2 scale : {Vec2{0, 1}, Vec2{1e-6f, 1}, Vec2{-1, 1}, Vec2{1e-3f, 1e-3f}}) {
     star.SetLocalScale(scale);
+    room.SetLocalScale(scale);
     drop.SetLocalScale(scale);
     Step();
   }

@@ -182,6 +182,21 @@ TEST_F(WorldTest, AMovedObjectTakesItsChildrenAlong) {
   EXPECT_THROW(hand.SetParent(&ring), std::exception);
 }
 
+TEST_F(WorldTest, WhatTheStepsMoveIsSeenBetweenThem) {
+  auto& cart =
+      Make(R"({"name": "cart", "components": [{"type": "Teller"}], "children": [{"name": "wheel"}]})");
+  OnHook = [&](Component&, const std::string& what) {
+    if (what == "step") cart.SetLocalPosition(cart.LocalPosition() + Vec2{0.1f, 0});
+  };
+  for (int frame = 1; frame <= 12; ++frame) {
+    world.Frame(1 / 60.0);
+    double steps = frame / 60.0 / Clock::PhysicsStep;
+    EXPECT_NEAR(cart.ChildAt("wheel")->DrawnPlace().origin.x, std::max(0.0, steps - 1) * 0.1, 1e-4);
+  }
+  cart.SetPosition({5, 0});
+  EXPECT_EQ(cart.DrawnPlace().origin.x, 5);  // who is put somewhere is there at once
+}
+
 // Content.
 
 struct Amount {

@@ -72,7 +72,7 @@ TEST_F(DriverTest, HandsReachTheGame) {
   auto game = Play(R"(
 hold Keyboard/D
 frame
-read input .held
+read input .held.Move
 background
 foreground 3600
 read input .held
@@ -85,9 +85,28 @@ read input .touches
 read clock .date)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.Answers("value"),
-            (std::vector<Json>{Json::parse(R"({"Move": [1.0, 0.0]})"), Json::object(), "Gamepad",
+            (std::vector<Json>{Json::parse("[1.0, 0.0]"), Json::object(), "Gamepad",
                                Json::parse(R"([{"id": 1, "phase": "Began", "position": [100.0, 200.0]}])"),
                                "2024-05-08 13:00"}));
+  EXPECT_EQ(game.status, 0);
+}
+
+TEST_F(DriverTest, TheTrainingRoomIsWalkedWithAnything) {
+  auto game = Play(R"(
+hold Keyboard/D       # below the hole, to the other side of it
+until object Hero .position.0 > 12
+release Keyboard/D
+hold Gamepad/LeftStick 0 1
+until object Hero .position.1 > 7
+release Gamepad/LeftStick
+hold Touch/1 600 300
+frame
+hold Touch/1 700 300
+until object Hero .position.0 > 14
+release Touch/1
+until object Mite .position.0 > 12  # it came around the hole
+expect errors == 0)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.status, 0);
 }
 

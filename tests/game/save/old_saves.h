@@ -27,15 +27,13 @@ inline std::string LayoutOf(const std::string& version) {
   static const engine::OrderedMap<std::string, std::string> Layouts = {
       {"1.1.0",
        "Progression Mechanics* Inventory Scenario Characters* Affixes Exploration BeginnerJourney "
-       "OldPeriodic "
-       "BattlePass CashShop"},
+       "OldPeriodic BattlePass CashShop"},
       {"1.2.0",
        "Progression Mechanics* Inventory Scenario Characters* Affixes Exploration BeginnerJourney "
-       "OldPeriodic "
-       "BattlePass CashShop WeeklyRun"},
+       "OldPeriodic BattlePass CashShop WeeklyRun"},
       {"2.0.0",
-       "Progression StoryMode Ascension Inventory Scenario Characters* Affixes Exploration BeginnerJourney "
-       "PeriodicMissions BattlePass CashShop WeeklyRun"},
+       "Progression StoryMode Ascension Inventory Scenario Characters* Affixes Exploration "
+       "BeginnerJourney PeriodicMissions BattlePass CashShop WeeklyRun"},
       {"2.1.0",
        "Progression StoryMode FractureMode Inventory Scenario Characters* Affixes BeginnerJourney "
        "PeriodicMissions IdleRewards BattlePass CashShop WeeklyRun SkillTree Achievements HiddenMissions"},
@@ -45,24 +43,20 @@ inline std::string LayoutOf(const std::string& version) {
        "DailyRewards"},
       {"3.1.0",
        "Progression StoryMode FractureMode Inventory Scenario Characters* Pets Affixes BeginnerJourney "
-       "PeriodicMissions IdleRewards BattlePass CashShop WeeklyRun CurrentEventMode SkillTree Achievements "
-       "HiddenMissions DailyRewards"},
+       "PeriodicMissions IdleRewards BattlePass CashShop WeeklyRun CurrentEventMode SkillTree "
+       "Achievements HiddenMissions DailyRewards"},
       {"4.0.0",
        "Progression StoryMode FractureMode Inventory Scenario Guild Pets Affixes BeginnerJourney "
        "PeriodicMissions IdleRewards BattlePass CashShop BiWeeklyEvent CurrentEventMode SkillTree "
-       "Achievements "
-       "HiddenMissions DailyRewards"},
+       "Achievements HiddenMissions DailyRewards"},
       {"4.1.0",
        "Progression StoryMode FractureMode Inventory Scenario Guild Pets Loadouts Affixes BeginnerJourney "
        "PeriodicMissions IdleRewards BattlePass CashShop BiWeeklyEvent CurrentEventMode SkillTree "
-       "Achievements "
-       "HiddenMissions DailyRewards"},
+       "Achievements HiddenMissions DailyRewards"},
       {"4.3.0",
        "Progression StoryMode FractureMode Inventory Gear Scenario Guild Pets Loadouts Affixes "
-       "BeginnerJourney "
-       "PeriodicMissions IdleRewards BattlePass CashShop BiWeeklyEvent CurrentEventMode SkillTree "
-       "Achievements "
-       "HiddenMissions DailyRewards"}};
+       "BeginnerJourney PeriodicMissions IdleRewards BattlePass CashShop BiWeeklyEvent CurrentEventMode "
+       "SkillTree Achievements HiddenMissions DailyRewards"}};
   static const engine::OrderedMap<std::string, std::string> SameAs = {
       {"1.0.0", "1.1.0"},  {"1.3.0", "2.0.0"},  {"2.3.0", "3.0.0"},  {"2.4.0", "3.0.0"},
       {"2.4.30", "3.0.0"}, {"2.4.35", "3.0.0"}, {"2.4.40", "3.0.0"}, {"4.2.0", "4.3.0"}};

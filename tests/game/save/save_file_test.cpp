@@ -18,12 +18,16 @@ const std::string EncipheredEmptySave =
     "000102030405060708090a0b0c0d0e0f"
     "8794f80a5e69f93251fb9f0caa13b8307ef0e0e3cde5737ab178971214ab7b11";
 
+// Fields of one type have values of their own, so that none can take the place of another.
 SerializableFullSaveState FilledSave() {
   SerializableFullSaveState save;
-  save.Progression = {.AttemptedRunsCount = 3,
-                      .RunExplorationProgressionState = {{{"mage", 2, 14}}},
-                      .OpenedCapsulesAmountStates = {{"capsule", 5}}};
-  save.StoryMode = {{{{{7, true}}}}, {}};
+  save.Progression = {.AttemptedRunsCount = 1,
+                      .FinishedRunsCount = 2,
+                      .AttemptedRoomsCount = 3,
+                      .RunExplorationProgressionState = {{{"mage", 4, 5}}},
+                      .OpenedCapsulesAmountStates = {{"capsule", 6}},
+                      .HaveAdsBeenInitialized = true};
+  save.StoryMode = {.Chapters = {{{{7, true}}}}, .NightmareChapters = {{{{8, false}, {9, true}}}}};
   save.FractureMode = {{{{{"mission", {1, false}}}}}};
   save.Inventory = {{{TechnicalInventoryItemType::Resource, SerializableInventoryItemState{"gold", 120}},
                      {TechnicalInventoryItemType::Tracker, SerializableTrackerState{{"seen", 1}, Now}},
@@ -34,14 +38,30 @@ SerializableFullSaveState FilledSave() {
   save.Gear = {{{{"ring", 1}, "instance", "rare", 11, {1, 2}, {3}, true}}, {{"finger", 4}}, "set"};
   save.Scenario.emplace();
   save.Guild = {"mage", {{"mage", {{{"finger", "instance"}}, {"", "cat"}, 2}}}};
-  save.Pets = {"skin", {{{"rare", 3}}, {{"cat", 5}}}, {}, {{"cat", {1}}}, {{2}}};
-  save.Loadouts = {{{"id", "Näme", {"instance"}, {""}}}};
+  save.Pets = {.CurrentCosmeticPet = "skin",
+               .PermanentBanner = {{{"rare", 3}}, {{"cat", 5}}},
+               .RotatingBanners = {{{"epic", 6}}, {}},
+               .PetStates = {{"cat", {1}}},
+               .BattlePetSlots = {{2}}};
+  save.Loadouts = {{{.Id = "id", .Name = "Näme", .GearIds = {"instance"}, .BattlePetIds = {""}}}};
   save.Affixes = {{{"fire"}}};
   save.BeginnerJourney = {{{"step", {1, true}}}};
-  save.PeriodicMissions = {{{0, {Now, {{"xp", {1, false}}}, {{"reward", {2, true}}}}}}};
-  save.IdleRewards = {1, 2, 3, {{"gold", {4}}}};
-  save.BattlePass = {2, {{{{true}}, {{false}}}}};
-  save.CashShop = {{{"offer", 1, 2, 3, true, false}}, {{"offer", {5, 6}}}, {{1, {{"category", {7}}}}}};
+  save.PeriodicMissions = {{{0,
+                             {.GenerationTime = Now,
+                              .XpMissions = {{"xp", {1, false}}},
+                              .RewardMissions = {{"reward", {2, true}}}}}}};
+  save.IdleRewards = {.LastClaimTime = 1,
+                      .UsedRewardBoostsAmount = 2,
+                      .LastRewardBoostUseTime = 3,
+                      .RewardTypes = {{"gold", {4}}}};
+  save.BattlePass = {2, {{.FreeRewards = {{true}}, .PremiumRewards = {{false}}}}};
+  save.CashShop = {.CashShopItems = {{.ItemId = "offer",
+                                      .LastResetDate = 1,
+                                      .LastPurchaseDate = 2,
+                                      .PurchasesDuringCurrentPeriod = 3,
+                                      .HasBeenSeen = true}},
+                   .PurchasesDates = {{"offer", {5, 6}}},
+                   .PopupOffers = {{1, {{"category", {7}}}}}};
   save.BiWeeklyEvent = {9, {{{true, {{"goal", {3}}}}}}};
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
   save.SkillTree = {{"skill"}};
@@ -53,15 +73,47 @@ SerializableFullSaveState FilledSave() {
 
 SerializableOngoingRunState FilledRun() {
   SerializableOngoingRunState run;
-  run.RunSetup.RunBlueprintId = "blueprint";
-  run.RunSetup.MainRandomState.Words = {1, 2, 3, 4};
-  run.RunSetup.AreaSetups = {{1, {0, 3}, {{{{{"gold", "skill"}, "gold", 12, 6, {{"shard", 2}}}}}}}};
-  run.RunSetup.SchoolsAffinities = {{3, 1}, {0, 2}};
-  run.RunSetup.RunRandomUpgrades.SequenceElementRarities = {{0, {70}}, {6, {1}}};
+  run.RunSetup = {.RunBlueprintId = "blueprint",
+                  .SpecificConfigId = "special",
+                  .ProgressionLootsConfigId = "loots",
+                  .SelectedBiomesIds = {"forest"},
+                  .RandomSeed = true,
+                  .Seed = 1,
+                  .MainRandomState = {{1, 2, 3, 4}},
+                  .DifficultyAscensionLevel = 2,
+                  .RewardsAscensionLevel = 3,
+                  .CurrentAreaIndex = 4,
+                  .CurrentSubAreaIndex = 5,
+                  .CurrentRoomIndex = 6,
+                  .TotalFightRoomsCleared = 7,
+                  .UsedRevives = {{"revive", 8}},
+                  .AreaSetups = {{1, {0, 3}, {{{{{"gold", "skill"}, "gold", 12, 6, {{"shard", 2}}}}}}}},
+                  .TreasureChestLoots = {{"chest", 9}},
+                  .VictoryLoots = {{"victory", 10}},
+                  .UsedFightRoomsModels = {"room"},
+                  .SchoolsAffinities = {{3, 1}, {0, 2}},
+                  .RunRandomUpgrades = {.SequenceElementRarities = {{0, {70}}, {6, {1}}},
+                                        .RunBonusRarities = {{1, {11}}},
+                                        .Skills = {12},
+                                        .Affixes = {{13}, {{0, {14}}}},
+                                        .Passives = {{15}, {{2, {16}}}},
+                                        .BiElems = {17},
+                                        .RunBonuses = {{18}, {19}, {20}, {21}, {22}, {23}},
+                                        .RemainingRerolls = 24},
+                  .ActiveRunModifiers = {25}};
   run.FloorState = {1};
-  run.RunBonusStates = {{RunBonusType::SchoolDamageBonus, SerializableRunBonusSchoolDamageState{{2}, 3}}};
-  run.SequenceState.SerializableSkillSlots = {{"bolt", 3, {{"", 0}, {"chain", 1}}}};
-  run.PlayerAttributes.CurrentAmounts = {{0, 81.5f}};
+  run.Inventory.StackableItems = {
+      {TechnicalInventoryItemType::Resource, SerializableInventoryItemState{"gold", 120}}};
+  run.Gear.PreferredGearSet = "set";
+  run.RunBonusStates = {
+      {RunBonusType::SchoolDamageBonus, SerializableRunBonusSchoolDamageState{{2}, 3}},
+      {RunBonusType::UpgradeAffixSlot, SerializableRunBonusAffixSlotUpgradeState{{1}, 2, 1}},
+      {RunBonusType::Heal, SerializableRunBonusState{2}}};
+  run.SequenceState = {{{"bolt", 3, {{"", 0}, {"chain", 1}}}}, {"passive"}, "both"};
+  run.PlayerAttributes = {.PermanentAdditiveModifiers = {{4, 0.5f}},
+                          .PermanentMultiplicativeModifiers = {{5, 1.5f}},
+                          .CurrentAmounts = {{0, 81.5f}}};
+  run.RecentlyDiscardedSkills = {"discarded"};
   run.RunTimer = 12.25f;
   return run;
 }
@@ -82,6 +134,15 @@ TEST(SaveFile, AFullSaveComesBackAsItWasWritten) {
 
   auto plain = DecodeFullSave(*DecryptData(file, Key), Key, Now);
   EXPECT_TRUE(std::holds_alternative<LoadedSave>(plain));
+}
+
+// Records have no names in their bytes: a field that moves misreads every file that players have.
+TEST(SaveFile, RecordsHaveTheFormOfStoredFiles) {
+  Bytes save, run;
+  ASSERT_EQ(engine::ReadWhole("tests/fuzz/save_seeds/4.3.0", save), "");
+  ASSERT_EQ(engine::ReadWhole("tests/fuzz/save_seeds/run", run), "");
+  EXPECT_EQ(Hex(*DecryptData(EncodeFullSave(FilledSave(), Key), Key)), Hex(save));
+  EXPECT_EQ(Hex(EncodeOngoingRun(FilledRun())), Hex(run));
 }
 
 TEST(SaveFile, TheCipherIsTheOneOfStoredFiles) {
@@ -176,7 +237,7 @@ TEST_F(SaveFolder, ASaveIsWrittenWithItsPlayTime) {
   EXPECT_EQ(local.Data, data);
   EXPECT_EQ(local.PlayTime, engine::Duration::OfSeconds(91));
 
-  for (const char* invalid : {"010203", "ffffffffffffffff"}) {
+  for (const char* invalid : {"", "010203", "ffffffffffffffff"}) {
     ASSERT_EQ(engine::WriteWhole(_metadata, BytesOfHex(invalid)), "");
     EXPECT_EQ(GetLocalSaveFile(_save, _metadata).MetadataError, "Invalid metadata file");
     EXPECT_EQ(GetLocalSaveFile(_save, _metadata).PlayTime, engine::Duration());

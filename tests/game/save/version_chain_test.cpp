@@ -67,7 +67,11 @@ const StepCase Steps[] = {
     {"1.3.0",
      {{"CashShop", BytesOf(int64_t(5), 1, "daily", true)}},
      {{"CashShop", BytesOf(int64_t(5), 0, 0)}}},
+    {"1.3.0", {{"Exploration", BytesOf(Texts{"a"})}}, {{"Exploration", BytesOf(Texts{"a"})}}},
 
+    {"2.0.0",
+     {{"Progression", BytesOf(1, 2, 3, 0, 0, "hero", Ints{10}, true)}},
+     {{"Progression", BytesOf(1, 2, 3, 0, 0, "hero", true)}}},
     {"2.0.0",
      {{"Ascension", BytesOf(2, true, OldMission, false)},
       {"Exploration", BytesOf(Texts{"fd119794-0ce4-43b5-a0a3-1f2e53be531e", "unknown",
@@ -213,7 +217,7 @@ TEST(VersionChain, PetsOfOneLevelLeaveAFactEach) {
 
 Bytes Upgrade(const Bytes& body, Facts& found) {
   std::vector<SaveBackup> backups;
-  return UpgradeToCurrentVersion(body, Now, found, backups);
+  return UpgradeSaveFile(body, Now, found, backups);
 }
 
 SerializableFullSaveState ReadCurrent(const Bytes& body) {
@@ -256,7 +260,7 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
                               {"CashShop", BytesOf(int64_t(5), 1, "daily", true)}});
   Facts found;
   std::vector<SaveBackup> backups;
-  auto save = ReadCurrent(UpgradeToCurrentVersion(old, Now, found, backups));
+  auto save = ReadCurrent(UpgradeSaveFile(old, Now, found, backups));
   EXPECT_EQ(backups.front().Version, "1.1.0") << "a save of 1.0.0 has its form";
   EXPECT_EQ(backups.front().Body, old);
   EXPECT_EQ(backups.back().Version, "4.2.0");

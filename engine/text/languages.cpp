@@ -1,0 +1,30 @@
+#include "engine/text/languages.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+
+namespace engine {
+
+REGISTER_TYPE(LanguageTable);
+
+LanguageTable& LanguageTable::Current() {
+  static LanguageTable none;
+  if (!Assets::Exists() || !Assets::Current().Has("Languages")) return none;
+  return *Assets::Current().Load<LanguageTable>("Languages");
+}
+
+const Language* LanguageTable::Find(std::string_view code) const {
+  auto found = std::ranges::find(Languages, code, &Language::Code);
+  return found == Languages.end() ? nullptr : &*found;
+}
+
+void LanguageTable::Select(const std::string& code) {
+  const Language* language = Find(code);
+  if (!language && !Languages.empty()) language = &Languages.front();
+  if (!language || language->Code == _selected) return;
+  _selected = language->Code;
+  Changed.Invoke();
+}
+
+}  // namespace engine

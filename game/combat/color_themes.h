@@ -1,0 +1,64 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/ordered_map.h"
+#include "engine/vec.h"
+#include "game/combat/rarity.h"
+#include "game/combat/school.h"
+
+namespace game {
+
+// What a text is for decides its colour.
+enum class TextColorsType {
+  PrimaryWhite = 0,
+  SecondaryBeige = 1,
+  NeutralGrey = 2,
+  AccentGold = 3,
+  DarkGrey = 4,
+  CorruptionRed = 5,
+  GearSetGreen = 6,
+  GrayedOut = 7,
+  UnavailableRed = 8,
+  Blue = 9,
+  LightPaper = 10,
+  DarkPaper = 11
+};
+
+struct SchoolColorTheme {
+  AUTHORED(engine::None, PrimaryTransparent, PrimaryLight, PrimaryMedium, PrimaryDark, PrimaryVeryDark,
+           SecondaryLight, SecondaryMedium, SecondaryDark, PrimaryAccent, SecondaryAccent)
+  engine::Color PrimaryTransparent, PrimaryLight, PrimaryMedium, PrimaryDark, PrimaryVeryDark;
+  engine::Color SecondaryLight, SecondaryMedium, SecondaryDark, PrimaryAccent, SecondaryAccent;
+};
+
+struct ColorByRarity {
+  AUTHORED(engine::None, Rarity, Color)
+  RarityBaseEnum Rarity = RarityBaseEnum::Common;
+  engine::Color Color;
+};
+
+struct ColorByTextType {
+  AUTHORED(engine::None, TextColorType, Color)
+  TextColorsType TextColorType = TextColorsType::PrimaryWhite;
+  engine::Color Color;
+};
+
+// The asset "ColorThemes": which colour tells what, all over the game.
+class ColorThemes : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, SchoolsColors, TextRarityColors, _textColorsByType)
+
+  engine::OrderedMap<School, SchoolColorTheme> SchoolsColors;
+  std::vector<ColorByRarity> TextRarityColors;
+
+  const SchoolColorTheme& ThemeOf(School school) const;           // a school without one is an error
+  engine::Color GetTextColor(TextColorsType type) const;          // of the first role when this one has none
+  engine::Color GetTextRarityColor(RarityBaseEnum rarity) const;  // white when it has none
+
+ private:
+  std::vector<ColorByTextType> _textColorsByType;
+};
+
+}  // namespace game

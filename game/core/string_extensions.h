@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+#include "engine/vec.h"
+
+namespace game {
+
+std::string ToRomanNumerals(int number);  // up to 39
+// The same in the letters of the screens that draw numerals as pictures: II, III and IV are one picture each.
+std::string ToRomanNumeralsCode(int number);
+
+// Upper-case digits, as the mark-up of texts wants them.
+std::string RgbaHex(engine::Color color);
+std::string RgbHex(engine::Color color);
+std::string Colored(const std::string& text, engine::Color color);
+
+}  // namespace game

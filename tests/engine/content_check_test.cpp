@@ -1,0 +1,36 @@
+#include "engine/content_check.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/template.h"
+#include "engine/tiles/room_map.h"
+
+using namespace engine;
+
+namespace {
+
+class Opener : public Component {
+ public:
+  AUTHORED(Component, _popup)
+  AssetRef<SceneObject> _popup;
+};
+REGISTER_TYPE(Opener);
+
+TEST(ContentCheck, TellsEveryMistakeWithItsPlace) {
+  Assets assets;
+  assets.Add("Cellar", "Cellar.room", [] {
+    return RoomMap::Parse(". floor\ns floor spawn\n# wall\nd floor door\n\n#####\n#s#d#\n#####\n");
+  });
+  assets.AddJson("a.json", R"({
+    "Shop": {"children": [{"name": "button", "components": [{"type": "Opener", "_popup": "Price"}]}]},
+    "Room": {"components": [{"type": "NavSurface", "Map": "Cellar"}]},
+    "Ding": {"type": "SoundEvent", "Tracks": [{"Voices": [{"Notes": "A3 X"}]}]},
+    "Lost": {"template": "Nobody"}})");
+  EXPECT_THAT(FindContentMistakes(),
+              testing::ElementsAre("a.json: Ding: 'X' is no note like A3 or C#4",
+                                   "a.json: Lost: there is no asset 'Nobody'",
+                                   "a.json: Room.NavSurface: nobody can walk to its door",
+                                   "a.json: Shop.button.Opener._popup: there is no asset 'Price'"));
+}
+
+}  // namespace

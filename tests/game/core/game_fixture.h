@@ -1,0 +1,45 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/assets.h"
+#include "engine/log.h"
+#include "engine/world.h"
+#include "game/core/managers.h"
+
+namespace game {
+
+// A game whose only content is what the test gives it.
+class GameTest : public testing::Test {
+ protected:
+  GameTest() {
+    engine::Log::Written += _hear;
+    Managers::FollowSceneChanges();
+  }
+  ~GameTest() override { engine::Log::Written -= _hear; }
+
+  template <class Manager>
+  Manager& Add() {
+    auto& object = world.Add(engine::ReadableName(typeid(Manager)));
+    object.SurviveSceneChanges();
+    return object.Add<Manager>();
+  }
+  void RunFor(double seconds, double frame = 0.1) {
+    for (double end = engine::GameClock.realNow + seconds - 1e-6; engine::GameClock.realNow < end;)
+      world.Frame(frame);
+  }
+  int Logged(std::string_view text) const {
+    return std::ranges::count_if(_log, [&](auto& line) { return line.find(text) != line.npos; });
+  }
+
+  engine::Assets assets;
+  engine::World world;
+
+ private:
+  std::vector<std::string> _log;
+  engine::SceneObject _ear;
+  engine::Handler<const engine::LogEntry&> _hear{
+      &_ear, [this](const engine::LogEntry& entry) { _log.push_back(entry.Text); }};
+};
+
+}  // namespace game
