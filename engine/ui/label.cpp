@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/template.h"
+#include "engine/text/languages.h"
 #include "engine/ui/painter.h"
 #include "engine/ui/ui_canvas.h"
 
@@ -63,6 +64,16 @@ std::string Label::PlainText() const {
   }
   return plain;
 }
+
+void Label::OnEnabled() {
+  if (!Localized.IsSet()) return;
+  Translate();
+  LanguageTable::Current().Changed += {this, &Label::Translate};
+}
+void Label::OnDisabled() {
+  if (Localized.IsSet()) LanguageTable::Current().Changed -= {this, &Label::Translate};
+}
+void Label::Translate() { Text = Localized.Text(); }
 
 void Label::Read() {
   if (!Font) Font = Assets::Current().Load<engine::Font>("TextFont");

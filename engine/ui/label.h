@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/drawing/font.h"
+#include "engine/text/localized_text.h"
 #include "engine/ui/image.h"
 
 namespace engine {
@@ -20,9 +21,10 @@ class IconSheet : public Asset {
 // Lines break at spaces, but not at those that say otherwise.
 class Label : public Graphic {
  public:
-  AUTHORED(Graphic, Text, Font, Size, Align, IsOneLine, LowerColor, OutlineColor)
+  AUTHORED(Graphic, Text, Localized, Font, Size, Align, IsOneLine, LowerColor, OutlineColor)
 
   std::string Text;
+  LocalizedText Localized;  // in place of the text, and always in the player's language
   Ref<engine::Font> Font;  // the asset "TextFont" if there is none
   float Size = 0;          // of its letters, which are made of whole pixels; 0 is the font's own
   Alignment Align = Alignment::Center;
@@ -32,6 +34,8 @@ class Label : public Graphic {
 
   Label() { StopsTouches = false; }
   std::string PlainText() const;  // as it is read
+  void OnEnabled() override;
+  void OnDisabled() override;
   Vec2 TextSize();                // as it is set in its rectangle
 
  protected:
@@ -58,6 +62,7 @@ class Label : public Graphic {
   const engine::Font* _readFont = nullptr;
   float _readSize = -1, _brokenWidth = -1;
 
+  void Translate();
   void Read();
   void Break(float width);
   void Set();
