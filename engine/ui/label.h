@@ -25,8 +25,8 @@ class Label : public Graphic {
 
   std::string Text;
   LocalizedText Localized;  // in place of the text, and always in the player's language
-  Ref<engine::Font> Font;  // the asset "TextFont" if there is none
-  float Size = 0;          // of its letters, which are made of whole pixels; 0 is the font's own
+  Ref<engine::Font> Font;   // the asset "TextFont" if there is none
+  float Size = 0;           // of its letters, which are made of whole pixels; 0 is the font's own
   Alignment Align = Alignment::Center;
   bool IsOneLine = false;
   std::optional<engine::Color> LowerColor;  // letters fade to it from top to bottom
@@ -36,7 +36,7 @@ class Label : public Graphic {
   std::string PlainText() const;  // as it is read
   void OnEnabled() override;
   void OnDisabled() override;
-  Vec2 TextSize();                // as it is set in its rectangle
+  Vec2 TextSize();  // as it is set in its rectangle
 
  protected:
   float Preferred(int axis) override;
@@ -59,7 +59,7 @@ class Label : public Graphic {
 
   // What was read and set, so that it is done again only when something changed.
   std::string _readText;
-  const engine::Font* _readFont = nullptr;
+  const engine::Font *_readFont = nullptr, *_readFallback = nullptr;
   float _readSize = -1, _brokenWidth = -1;
 
   void Translate();

@@ -20,7 +20,8 @@ Ui::Ui() {
 }
 
 Vec2 Ui::ScreenSize() {
-  return Screen::Exists() ? Max(Screen::Current().Size(), {1, 1}) : Vec2{1280, 720};  // a window may be folded up
+  return Screen::Exists() ? Max(Screen::Current().Size(), {1, 1})
+                          : Vec2{1280, 720};  // a window may be folded up
 }
 
 void Ui::Add(UiCanvas& canvas) { _canvases.Add(canvas); }

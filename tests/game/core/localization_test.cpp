@@ -96,7 +96,8 @@ TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
   Popups popups;
   Managers::GlobalUi = &popups;
   auto font = assets.Load<Font>("TextFont");
-  EXPECT_FALSE(font->Fallback);
+  assets.Load<LocalizedFontsConfig>("LocalizedFonts")->defaultFallbackFonts.clear();
+  font->Fallback = {};
   localization->SelectLocale(1);
   EXPECT_EQ(localization->GetRarityLocalizedName(RarityBaseEnum::Epic), "Эпическое");
   EXPECT_EQ(store.GetText("locale-selected"), "ru");
