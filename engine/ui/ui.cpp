@@ -15,6 +15,8 @@ namespace engine {
 Ui::Ui() {
   auto& world = World::Current();
   world.At(FramePhase::Input) += {this, &Ui::Step};
+  world.FocusLost += {this, &Ui::LetGo};
+  world.Paused += {this, [this](bool) { LetGo(); }};
   world.At(FramePhase::Layout) += {this, &Ui::Layout};
   world.At(FramePhase::Drawing) += {this, &Ui::Draw};
 }
@@ -30,6 +32,11 @@ void Ui::Add(Selectable& selectable) { _selectables.Add(selectable); }
 
 void Ui::Step() {
   if (auto* dispatcher = ActiveDispatcher()) dispatcher->Step();
+}
+
+// Who turns away with a finger on a button doesn't mean to press it.
+void Ui::LetGo() {
+  if (auto* dispatcher = ActiveDispatcher()) dispatcher->CancelPresses();
 }
 
 Dispatcher* Ui::ActiveDispatcher() {
