@@ -1,6 +1,7 @@
 // How fighters move through a room with a wall and a hole, and whom and what they find in it.
 #include "engine/navigation/navigation.h"
 #include "engine/template.h"
+#include "game/combat/effect_chain.h"
 #include "game/combat/fighters_manager.h"
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_nav_mesh_movement_handler.h"
@@ -219,6 +220,92 @@ TEST_F(MovementTest, APlaceAroundATargetIsNeverOverAHoleOrInAWall) {
   ring.MinAngleWithTarget = ring.MaxAngleWithTarget = 0;
   EXPECT_LT(TargetSelectionUtils::TryGetValidPositionAroundTarget({4, -0.5f}, {}, {2, -0.5f}, ring)->x, 2)
       << "angle 0 lies beyond the target";
+}
+
+// Effects that move somebody.
+class MovementEffectsTest : public MovementTest {
+ protected:
+  // Gives what reports the end.
+  MovementFlag Apply(const std::string& effect, FighterEntity& caster, Ref<FighterEntity> target = {}) {
+    std::string key = "Effect" + std::to_string(++_effects);
+    assets.AddJson(key + ".json", "{\"" + key + "\": {\"components\": [{\"type\": " + effect + "}]}}");
+    applied =
+        world.Instantiate(*assets.Load<SceneObject>(key), caster.Owner().Position()).Find<CombatEffect>();
+    auto hasEnded = std::make_shared<bool>();
+    EffectChain::Run(*applied, {applied}, {&caster, target, origin, {}}, {},
+                     [hasEnded] { *hasEnded = true; });
+    return hasEnded;
+  }
+  static Vec2 PositionOf(const FighterEntity& fighter) { return fighter.Owner().Position(); }
+
+  OriginPtr origin = std::make_shared<EffectsOriginExtraData>(std::vector<ContextPtr>());
+  Ref<CombatEffect> applied;
+
+ private:
+  int _effects = 0;
+};
+
+TEST_F(MovementEffectsTest, DashUpToTheirTarget) {
+  AttributesSnapshot fast;
+  fast[AttributeType::AttackSpeed] = 200;
+  origin->AttributesSnapshot = fast;
+  const char* dash =
+      R"("MoveToTargetCombatEffect", "_endCondition": "DistanceFromTarget", "_finalDistanceFromTarget": 1, "_duration": 0.6)";
+  auto &caster = Place({-8, -2}), &target = Place({-4, -2}, FighterTeam::Enemy);
+  auto hasEnded = Apply(dash, caster, &target);
+  RunFor(0.2, 0.02);
+  EXPECT_FALSE(*hasEnded);
+  RunFor(0.14, 0.02);
+  EXPECT_TRUE(*hasEnded) << "in half the time at twice the speed";
+  EXPECT_NEAR(PositionOf(caster).x, -5, 0.1f);
+  EXPECT_TRUE(*Apply(
+      R"("MoveToTargetCombatEffect", "_endCondition": "DistanceFromTarget", "_finalDistanceFromTarget": 1.5, "_duration": 1)",
+      caster, &target))
+      << "it is nearer already";
+}
+
+TEST_F(MovementEffectsTest, StayWhenTheirCastOrTheirCasterIsGone) {
+  const char* later = R"("MoveForwardCombatEffect", "_delay": 0.2, "_distance": 3, "_duration": 0.1)";
+  for (bool isInterrupted : {true, false}) {
+    auto& caster = Place({-8, -2});
+    caster.Direction->LookInDirection({1, 0}, true);
+    auto hasEnded = Apply(later, caster);
+    if (isInterrupted)
+      applied->SkillInterrupted(&caster, nullptr);
+    else
+      Managers::Fighters->FighterDied(caster);
+    RunFor(0.5, 0.02);
+    EXPECT_EQ(PositionOf(caster), (Vec2{-8, -2}));
+    EXPECT_TRUE(*hasEnded);
+    caster.Owner().SetActive(false);
+  }
+}
+
+TEST_F(MovementEffectsTest, PullAndLetGo) {
+  auto &caster = Place({-8, -2}), &target = Place({-4, -2}, FighterTeam::Enemy);
+  const char* pull = R"("PullEnemyCombatEffect", "_speed": {"_value": 10}, "_finalDistance": 1)";
+  auto hasEnded = Apply(pull, caster, &target);
+  RunFor(0.6, 0.02);
+  EXPECT_TRUE(*hasEnded);
+  float reached = PositionOf(target).x;
+  EXPECT_NEAR(reached, -7.75f, 0.15f) << "on the ground nobody slows down, and so slides a quarter farther";
+  target.Attributes.OverrideAttributeValue(AttributeType::KnockbackResistance, 100);
+  Apply(R"("AttractFightersCombatEffect", "_attractionForce": 20)", caster, &target);
+  RunFor(0.1, 0.02);
+  EXPECT_NEAR(PositionOf(target).x, reached, 0.01f);
+}
+
+TEST_F(MovementEffectsTest, TeleportOnlyToPlacesThatExist) {
+  auto& caster = Place({-8, -2});
+  EXPECT_TRUE(*Apply(R"("TeleportSelfCombatEffect", "_target": "Waypoint", "_waypoint": 7)", caster));
+  EXPECT_EQ(PositionOf(caster), (Vec2{-8, -2}));
+  EXPECT_TRUE(*Apply(
+      R"("TeleportSelfCombatEffect", "_validPositionParametersIfNoTarget": {"MinDistanceFromTarget": 2, "MaxDistanceFromTarget": 3,
+                        "RequiredRadius": 0.3})",
+      caster));
+  float distance = Distance(PositionOf(caster), {-8, -2});
+  EXPECT_GE(distance, 1.9f);
+  EXPECT_LE(distance, 3.1f);
 }
 
 }  // namespace
