@@ -32,8 +32,6 @@ class EnemySpawningTest : public FighterTest {
   EnemySpawningTest() { Add<PooledEntitiesManager>(); }
 
   void SetUp() override {
-    if (std::ranges::none_of(AuthoredType::All(), [](auto* type) { return type->Name == "EnemyEntity"; }))
-      GTEST_SKIP() << "there are no enemies yet";
     fights = world.Instantiate(*assets.Load<SceneObject>("Fight")).Find<FightersManager>();
     assets.AddJson("enemies", R"({
       "Imps": {"type": "EnemyArchetype"},
