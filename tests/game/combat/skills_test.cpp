@@ -4,6 +4,7 @@
 #include "game/combat/lite_skill_core.h"
 #include "game/combat/skill_core.h"
 #include "game/core/collider_bridge.h"
+#include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "tests/game/combat/telling_effect.h"
@@ -36,11 +37,11 @@ class SkillsTest : public FighterTest {
            behaviours + "]}";
   }
   FighterEntity& AddCaster(const std::string& skills) {
-    auto& caster =
-        AddFighter(FighterTeam::Player, {},
-                   R"("children": [{"name": "skills", "components": [{"type": "FighterSkillsHandler"}],
+    auto& caster = AddFighter(FighterTeam::Player, {},
+                              R"("children": [{"components": [{"type": "FighterAnimationsHandler"}]},
+                              {"name": "skills", "components": [{"type": "FighterSkillsHandler"}],
                               "children": [)" +
-                       skills + "]}]");
+                                  skills + "]}]");
     Managers::Fighters->RegisterFighter(caster);
     caster.OnCurrentActionFinished += {&caster, [this](const ContextPtr&) { ++finished; }};
     return caster;
@@ -125,6 +126,29 @@ TEST_F(SkillsTest, GivesBackOnlyWhatItHolds) {
   caster.InterruptCurrentAction(false, false);
   EXPECT_FALSE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hitstun));
   caster.HarmAuthorizer.RevokeHarmImmunity(FighterHarmType::Hitstun);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+// A blade that still flies doesn't keep its thrower from an ability, nor does its return free the thrower of
+// one.
+TEST_F(SkillsTest, ACastThatEndsDuringAnotherTakesNothingFromIt) {
+  auto& caster = AddCaster(Skill(R"("_canBeFreeAimed": true)", {R"("Says": "blade", "Delay": 0.5)"}) + "," +
+                           Skill(Free, {R"("Says": "ability", "Delay": 1)"}));
+  auto& blade = SkillOf(caster);
+  auto& ability = *caster.Skills->Skills.back()->Skill;
+  ability.Context()->SkillType = SkillType::CharacterAbility;
+  blade.Cast();
+  caster.Animations->OnAnimationEnded();  // as a clip says
+  RunFor(0.1, 0.02);
+  EXPECT_TRUE(blade.HasRecovered());
+  EXPECT_TRUE(ability.Cast());
+  RunFor(0.6, 0.02);
+  EXPECT_EQ(finished, 1) << "the blade is back";
+  EXPECT_EQ(caster.CurrentlyUsedSkill, Ref(&ability));
+  EXPECT_FALSE(blade.Cast());
+  EXPECT_FALSE(caster.ActionsAuthorizer.CanPerform(Move));
+  caster.InterruptCurrentAction(true, false);
+  EXPECT_FALSE(ability.IsCasting());
   EXPECT_TRUE(IsFree(caster));
 }
 
