@@ -152,6 +152,56 @@ TEST_F(SkillsTest, ACastThatEndsDuringAnotherTakesNothingFromIt) {
   EXPECT_TRUE(IsFree(caster));
 }
 
+// Whatever clips, buttons and blows do to casts, and in whatever order: nobody stays held.
+TEST_F(SkillsTest, FreesItsCasterInTheEnd) {
+  auto& caster = AddCaster(
+      Skill(R"("_canBeFreeAimed": true, "_recoveryTime": 0.1)", {R"("Delay": 0.3)"}) + "," +
+      Skill(
+          R"("_canBeFreeAimed": true, "_startBehavioursInstantly": false, "_delayCast": true, "_delayCastTime": 0.1)",
+          {R"("Delay": 0.1)", R"("Fails": true)"}) +
+      "," + Skill(std::string(Free) + R"(, "_recoveryTime": 0.2)", {R"("Delay": 0.2)"}) + "," +
+      Skill(R"("_canBeFreeAimed": true)", {R"("Delay": 0.1)"}));
+  auto& skills = caster.Skills->Skills;
+  skills[2]->SkillType = skills[3]->SkillType = SkillType::CharacterAbility;
+  int casts = 0;
+  for (int i = 0; i < 10000; ++i) {
+    const auto& next = skills[static_cast<size_t>(Random::Range(0, 4))];
+    const auto& current = caster.CurrentlyUsedSkill;
+    switch (Random::Range(0, 8)) {
+      case 0:
+      case 1:
+        if (next->SkillType == SkillType::CharacterAbility && next->Skill->CanBeUsed() && current &&
+            !current->HasRecovered())
+          caster.InterruptCurrentAction(true, false);
+        casts += next->Skill->Cast();
+        break;
+      case 2:
+        caster.InterruptCurrentAction(Random::Range(0, 4) == 0, false);
+        break;
+      case 3:
+        caster.Animations->OnStartAllBehaviours();
+        break;
+      case 4:
+        caster.Animations->OnStartBehaviour(Random::Range(0, 3));
+        break;
+      case 5:  // no clip ends before it has begun something
+        caster.Animations->OnStartBehaviour(0);
+        caster.Animations->OnAnimationEnded();
+        break;
+      default:
+        world.Frame(0.05);
+    }
+  }
+  EXPECT_GT(casts, 300);
+  for (int i = 0; i < 3; ++i) {
+    caster.Animations->OnStartAllBehaviours();
+    caster.Animations->OnAnimationEnded();
+    RunFor(1, 0.05);
+  }
+  for (const auto& skill : skills) EXPECT_FALSE(skill->Skill->IsCasting());
+  EXPECT_TRUE(IsFree(caster));
+}
+
 TEST_F(SkillsTest, AFailingOrEndlessBehaviourDoesNotHoldTheCasterForEver) {
   auto& caster = AddCaster(Skill(Free, {R"("Says": "a", "Delay": 0.1, "Fails": true)", R"("Says": "b")"}));
   SkillOf(caster).Cast();
