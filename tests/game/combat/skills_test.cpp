@@ -152,8 +152,9 @@ TEST_F(SkillsTest, ACastThatEndsDuringAnotherTakesNothingFromIt) {
   EXPECT_TRUE(IsFree(caster));
 }
 
-// Whatever clips, buttons and blows do to casts, and in whatever order: nobody stays held.
-TEST_F(SkillsTest, FreesItsCasterInTheEnd) {
+// Whatever clips, buttons and blows do to casts, and in whatever order: each holds its caster while it lasts,
+// and no longer.
+TEST_F(SkillsTest, HoldsItsCasterToItsEndAndNoLonger) {
   auto& caster = AddCaster(
       Skill(R"("_canBeFreeAimed": true, "_recoveryTime": 0.1)", {R"("Delay": 0.3)"}) + "," +
       Skill(
@@ -191,6 +192,8 @@ TEST_F(SkillsTest, FreesItsCasterInTheEnd) {
       default:
         world.Frame(0.05);
     }
+    for (const auto& skill : skills)
+      ASSERT_FALSE(skill->Skill->IsCasting() && caster.ActionsAuthorizer.CanPerform(Cast)) << i;
   }
   EXPECT_GT(casts, 300);
   for (int i = 0; i < 3; ++i) {
