@@ -10,6 +10,9 @@ namespace game {
 class ProjectileBehaviour;
 
 enum class EffectTargetType { Caster = 0, Target = 1 };
+const Ref<FighterEntity>& Chosen(EffectTargetType type, const Ref<FighterEntity>& caster,
+                                 const Ref<FighterEntity>& target);
+
 enum class TargetType { Target = 0, Caster = 1, Closest = 2 };
 enum class EndCondition { Duration = 0, SkillAnimationFinished = 1, SkillFinished = 2 };
 

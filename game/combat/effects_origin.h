@@ -35,11 +35,17 @@ struct EffectsOriginExtraData {
     return ApplierContexts.empty() ? nullptr : ApplierContexts.back();
   }
 
+  int ScalingLevel() const {  // of whoever led to this first
+    auto context = OriginalApplierContext();
+    return context ? context->ScalingLevel() : 0;
+  }
+
   // A new cast of the same skill: what still flies of the last one sees it too.
   void UpdateEffectsOrigin(const game::AttributesSnapshot& attributesSnapshot, std::string originId);
 
   // As it was when the caster began, or the defaults.
   const game::AttributesSnapshot& SnapshotOrDefaults() const;
+  float AttackSpeedFactor() const { return SnapshotOrDefaults()[AttributeType::AttackSpeed] / 100; }
 };
 using OriginPtr = std::shared_ptr<EffectsOriginExtraData>;
 

@@ -14,7 +14,7 @@
 #include "game/fighters/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/fighters/total_immunity.h"
+#include "game/fighters/granted_immunity.h"
 #include "game/floors/floor_manager.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/player/player_entity.h"
@@ -147,7 +147,7 @@ Routine FightersManager::Appear(Ref<FighterEntity> fighter, bool showsHpBar) {
   ShowHpBar(*fighter, false);
   ShowShadow(*fighter, false);
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
-  TotalImmunity immunity(*fighter);
+  GrantedImmunity immunity(*fighter, AllHarms);
   co_await NextFrame();
   if (!Lives(fighter)) co_return;
   co_await Seconds(fighter->Animations->GetAnimatorCurrentAnimationLength());

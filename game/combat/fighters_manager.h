@@ -33,7 +33,7 @@ struct EnemyConfiguration {
   Ref<game::EnemyConfig> EnemyConfig;
   Ref<game::EnemyArchetype> EnemyArchetype;
   int EnemyLevel = 0, AscensionLevel = 0;
-  std::vector<ItemToLoot> ItemsToLoot;
+  std::vector<ItemToLoot> ItemsToLoot{};
   Vec2 SpawnPosition;
 };
 

@@ -13,7 +13,7 @@
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/fighters/total_immunity.h"
+#include "game/fighters/granted_immunity.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
@@ -160,7 +160,7 @@ void ShowOnHitParticle(const DirectDamage& damage) {
 }
 
 Routine HandlePostHitInvincibility(Ref<FighterEntity> fighter, float duration) {
-  TotalImmunity immunity(*fighter);
+  GrantedImmunity immunity(*fighter, AllHarms);
   co_await Seconds(duration);
 }
 

@@ -25,7 +25,7 @@ REGISTER_TYPE(ApplyEffectsWhileMovingSkillBehaviour);
 
 bool ApplyEffectsToSelfSkillBehaviour::IsMeant(const EffectsOriginExtraData& origin) const {
   auto context = origin.OriginalApplierContext();
-  int level = context ? context->ScalingLevel() : 0;
+  int level = origin.ScalingLevel();
   if (_filterScalingLevel && (level < _minLevel || level > _maxLevel)) return false;
   if (!_filterStatusOnSelf) return true;
   auto caster = context ? context->Caster() : nullptr;

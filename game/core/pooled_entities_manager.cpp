@@ -33,7 +33,8 @@ Routine ReleaseIfStillOff(Ref<GenericPooledEntity> entity) {
 }  // namespace
 
 void GenericPooledEntity::ReleaseIfSwitchedOff() {
-  if (IsCheckedOut() && Managers::PooledEntities && !Owner().IsActive())
+  bool canRelease = Managers::PooledEntities && Managers::PooledEntities->Owner().IsActive();
+  if (canRelease && IsCheckedOut() && !Owner().IsActive())
     Managers::PooledEntities->StartRoutine(ReleaseIfStillOff(this));
 }
 

@@ -10,11 +10,6 @@ namespace {
 constexpr std::initializer_list<FighterActionType> AllActions{
     FighterActionType::Move, FighterActionType::CharacterSkill, FighterActionType::Cast,
     FighterActionType::BiElem};
-constexpr std::initializer_list<FighterHarmType> AllHarms{
-    FighterHarmType::Damage,  FighterHarmType::Displacement,   FighterHarmType::Interruption,
-    FighterHarmType::Silence, FighterHarmType::Immobilization, FighterHarmType::Hit,
-    FighterHarmType::Hitstun, FighterHarmType::Targetable};
-
 void TakeOne(int& count) { count = std::max(0, count - 1); }
 }  // namespace
 
@@ -71,8 +66,8 @@ void FighterHarmAuthorizer::RevokeHarmImmunity(Harms harms) {
   for (auto harm : harms) TakeOne(_harmImmunities[static_cast<size_t>(harm)]);
 }
 
-void FighterHarmAuthorizer::GrantTotalImmunity() { GrantHarmImmunity(Harms(AllHarms)); }
-void FighterHarmAuthorizer::RevokeTotalImmunity() { RevokeHarmImmunity(Harms(AllHarms)); }
+void FighterHarmAuthorizer::GrantTotalImmunity() { GrantHarmImmunity(AllHarms); }
+void FighterHarmAuthorizer::RevokeTotalImmunity() { RevokeHarmImmunity(AllHarms); }
 
 void FighterHarmAuthorizer::Reset() {
   _harmImmunities = {};

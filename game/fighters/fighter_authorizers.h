@@ -43,6 +43,11 @@ enum class FighterHarmType {
   Targetable = 9
 };
 
+constexpr std::array AllHarms{FighterHarmType::Damage,         FighterHarmType::Displacement,
+                              FighterHarmType::Interruption,   FighterHarmType::Silence,
+                              FighterHarmType::Immobilization, FighterHarmType::Hit,
+                              FighterHarmType::Hitstun,        FighterHarmType::Targetable};
+
 // What can be done to a fighter: whatever nobody makes it immune to. Immunities are counted too.
 class FighterHarmAuthorizer {
  public:

@@ -5,6 +5,7 @@
 #include "engine/component.h"
 #include "game/combat/damage_types.h"
 #include "game/combat/status_context.h"
+#include "game/combat/status_picker.h"
 
 namespace game {
 
@@ -12,6 +13,12 @@ struct AppliedStatus;
 
 // Who applies a status, and how much of it. There may be no caster and no origin.
 struct StatusApplication {
+  // At the level of whoever led to it.
+  static StatusApplication ByEffect(const Ref<FighterEntity>& caster, const StatusPicker& status,
+                                    const OriginPtr& origin, int stacks = 1) {
+    return {caster, status.GetStatus(caster), origin, origin->ScalingLevel(), stacks};
+  }
+
   Ref<FighterEntity> Caster{};
   Ref<StatusCore> Status{};  // a template
   OriginPtr Origin{};

@@ -34,10 +34,7 @@ void GenericAnimationEventsHandler::PlaySound(const std::string& sound) {
 void GenericAnimationEventsHandler::StartSoundEvent(const std::string& sound) {
   if (!Sound::Exists()) return;
   Ref<SoundInstance>& instance = _soundEvents[sound];
-  if (instance) {  // what rings out by itself may
-    if (instance->Event().IsLooping()) instance->Stop();
-    instance->Release();
-  }
+  if (instance) instance->LetGo();
   instance = Sound::Current().Create(Assets::Current().Load<SoundEvent>(sound));
   if (instance) instance->Start();
 }

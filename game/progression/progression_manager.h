@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "game/combat/school.h"
+
 namespace game {
 
 class AscensionController;
@@ -15,6 +17,7 @@ class ProgressionManager {
   virtual ~ProgressionManager() = default;
 
   virtual int AdventurerLevel() const = 0;
+  virtual std::vector<School> AvailableSchools() const = 0;  // at least one
   // Of the pet that follows, then of the current character's battle pets. Some may be blank.
   virtual std::vector<std::string> EquippedPetSoundBanks() const = 0;
 

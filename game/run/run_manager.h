@@ -41,6 +41,7 @@ class RunManager {
   virtual float AdditionalShieldBonus(EnemyShieldCategory category) const = 0;  // of MoreShieldEnemies
   virtual StatusPicker StatusOf(RunModifierType modifier) const = 0;            // that enemies of a wave get
 
+  virtual School MajorSchool() const = 0;  // of the current area
   virtual int EnemiesLevel() const = 0;  // in the current room
   virtual int DifficultyAscensionLevel() const = 0;
   virtual float GetScaledEnemyHp(float baseHp, int level) const = 0;

@@ -38,11 +38,11 @@ class HitsTest : public FighterTest {
     spitter.AnalyticsName = "Spitter";
     for (auto* fighter : {&player, &spitter}) GiveHp(*fighter);
     assets.AddJson("hits", R"({
-      "Bolt": {"components": [{"type": "TestSkill", "_analyticsName": "Bolt"}]},
+      "TestBolt": {"components": [{"type": "TestSkill", "_analyticsName": "Bolt"}]},
       "Burning": {"components": [{"type": "StatusCore", "_id": "b", "_analyticsName": "Burning", "_school": "Combustion"}]},
       "Steaming": {"components": [{"type": "StatusCore", "_id": "s", "_school": "Water", "_secondarySchool": "Combustion"}]}
     })");
-    skill = world.Instantiate(*assets.Load<SceneObject>("Bolt")).Find<SkillCore>();
+    skill = world.Instantiate(*assets.Load<SceneObject>("TestBolt")).Find<SkillCore>();
   }
   static void GiveHp(FighterEntity& fighter) {
     fighter.Attributes.OverrideAttributeValue(AttributeType::Hp, 1000);

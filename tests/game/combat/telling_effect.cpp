@@ -10,8 +10,7 @@ REGISTER_TYPE(TellingEffect);
 
 Routine TellingEffect::ApplyEffect(Ref<FighterEntity>, Ref<FighterEntity> target, OriginPtr,
                                    Done onEffectEnd) {
-  Told += Says;
-  if (Says == "?") Told = target ? target->AnalyticsName : "nobody";
+  Told += Says != "?" ? Says : target ? target->AnalyticsName : "nobody";
   if (Delay > 0) co_await engine::Seconds(Delay);
   if (Fails) throw engine::OperationInvalid("it went wrong");
   if (onEffectEnd) onEffectEnd();

@@ -23,6 +23,7 @@ struct TestRun : engine::Object, RunManager {
   const std::vector<RunModifierType>& ActiveRunModifiers() const override { return Modifiers; }
   float AdditionalShieldBonus(EnemyShieldCategory) const override { return 0; }
   StatusPicker StatusOf(RunModifierType) const override { return ModifierStatus; }
+  School MajorSchool() const override { return School::None; }
   int EnemiesLevel() const override { return 0; }
   int DifficultyAscensionLevel() const override { return 0; }
   float GetScaledEnemyHp(float health, int level) const override {
