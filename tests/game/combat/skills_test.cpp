@@ -1,4 +1,5 @@
 // Casts from their start to their end, and what comes in between.
+#include "engine/navigation/navigation.h"
 #include "engine/template.h"
 #include "game/combat/fighters_manager.h"
 #include "game/combat/lite_skill_core.h"
@@ -6,6 +7,7 @@
 #include "game/core/collider_bridge.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_direction_handler.h"
+#include "game/fighters/fighter_nav_mesh_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "tests/game/combat/telling_effect.h"
 #include "tests/game/fighters/fighter_fixture.h"
@@ -51,6 +53,11 @@ class SkillsTest : public FighterTest {
     enemy.AnalyticsName = name;
     Managers::Fighters->RegisterFighter(enemy);
     return enemy;
+  }
+  void AddWolfOfFlesh() {
+    auto& wolf = AddFighter(FighterTeam::Enemy, {0.5f, 0}, R"("layer": "HurtBox")");
+    wolf.Owner().Add<CircleCollider>().IsTrigger = true;
+    wolf.AnalyticsName = "wolf";
   }
   static SkillCore& SkillOf(const FighterEntity& caster) { return *caster.Skills->Skills.front()->Skill; }
   static bool IsFree(const FighterEntity& caster) {
@@ -250,29 +257,39 @@ TEST_F(SkillsTest, NeedsATargetUnlessItIsFreeAimed) {
   EXPECT_EQ(caster.Direction->CurrentDirectionType(), FighterDirectionType::Right);
 }
 
-TEST_F(SkillsTest, StrikesTheOneAtItsPlaceInTheOrderOfDistances) {
+TEST_F(SkillsTest, StrikesWhomItsBehaviourChooses) {
   for (int x : {3, 1, 2}) AddEnemy({static_cast<float>(x), 0}, ("wolf" + std::to_string(x)).c_str());
-  struct Case {
-    const char* fields;
-    const char* struck;
-  };
+  constexpr auto AtPlace = "AimForSpecificDistanceTargetSkillBehavior",
+                 Several = "AimForMultipleTargetsSkillBehaviour", Self = "ApplyEffectsToSelfSkillBehaviour",
+                 Nearest = "AimForNewClosestTargetSkillBehaviour";
   for (
-      auto [fields, struck] : {
-          Case{R"("_distancePosition": 1)", "wolf2"},
-          Case{R"("_distancePosition": 4)", "wolf2"},
-          Case{
-              R"("_distancePosition": 4, "_forceDistancePositionOnCycle": true, "_cycledDistancePosition": 2)",
-              "wolf3"},
-          Case{R"("_distancePosition": 4, "_cycleBackToClosestTargets": false)", ""},
-          Case{R"("_maxDistanceToTarget": 0.5)", ""},
+      auto [type, fields, struck] : std::initializer_list<std::array<const char*, 3>>{
+          {AtPlace, R"("_distancePosition": 1)", "wolf2"},
+          {AtPlace, R"("_distancePosition": 4)", "wolf2"},
+          {AtPlace,
+           R"("_distancePosition": 4, "_forceDistancePositionOnCycle": true, "_cycledDistancePosition": 2)",
+           "wolf3"},
+          {AtPlace, R"("_distancePosition": 4, "_cycleBackToClosestTargets": false)", ""},
+          {AtPlace, R"("_maxDistanceToTarget": 0.5)", ""},
+          {Several, R"("_maxAmountOfTargets": 2)", "wolf1wolf2"},
+          {Several, R"("_maxDistanceToTarget": 0.5)", "nobody"},
+          {Several,
+           R"("_distanceOrigin": "Target", "_maxDistanceToTarget": 1.5, "_minDistanceToCaster": 1.5, "_maxDistanceToCaster": 9)",
+           "wolf2"},
+          {Several, R"("_distanceOrigin": "Target", "_minDistanceToCaster": 1.5)", "nobody"},
+          {Nearest, R"("_minRange": 1.5, "_maxRange": 9)", "wolf2"},
+          {Self, R"("_filterScalingLevel": true, "_maxLevel": 2)", "hero"},
+          {Self, R"("_filterScalingLevel": true, "_minLevel": 1, "_maxLevel": 2)", ""},
       }) {
     auto& caster = AddCaster(
-        std::string(R"({"components": [{"type": "SkillCore", )") + Free +
-        R"(}], "children": [{"components": [{"type": "AimForSpecificDistanceTargetSkillBehavior", )" +
-        fields + R"(}, {"type": "TellingEffect", "Says": "?"}]}]})");
+        std::string(
+            R"({"components": [{"type": "SkillCore", "_autoTarget": true, "MaxDistanceToTarget": 9, )") +
+        Free + R"(}], "children": [{"components": [{"type": ")" + type + "\", " + fields +
+        R"(}, {"type": "TellingEffect", "Says": "?"}]}]})");
+    caster.AnalyticsName = "hero";
     TellingEffect::Told = "";
     SkillOf(caster).Cast();
-    EXPECT_EQ(TellingEffect::Told, std::string(struck) + ".") << fields;
+    EXPECT_EQ(TellingEffect::Told, std::string(struck) + ".") << type << fields;
     caster.Owner().SetActive(false);
   }
 }
@@ -325,9 +342,7 @@ TEST_F(SkillsTest, AHitBoxStrikesEachOnce) {
                                   "_delayBeforeCanHitFighterAgain": 0.3}, {"type": "TellingEffect", "Says": "?"}],
                   "children": [{"name": "blade", "layer": "HitBox", "active": false,
                                 "components": [{"type": "ColliderBridge"}, {"type": "CircleCollider", "IsTrigger": true}]}]}]})"));
-  auto& wolf = AddFighter(FighterTeam::Enemy, {0.5f, 0}, R"("layer": "HurtBox")");
-  wolf.Owner().Add<CircleCollider>().IsTrigger = true;
-  wolf.AnalyticsName = "wolf";
+  AddWolfOfFlesh();
   SkillOf(caster).Cast();
   RunFor(0.1, 0.02);
   EXPECT_EQ(TellingEffect::TakeTold(), "");
@@ -336,6 +351,67 @@ TEST_F(SkillsTest, AHitBoxStrikesEachOnce) {
   EXPECT_EQ(TellingEffect::TakeTold(), "wolf");
   RunFor(0.2, 0.02);
   EXPECT_EQ(TellingEffect::TakeTold(), "wolf");
+}
+
+TEST_F(SkillsTest, AWhirlStrikesWhoeverIsInsideInEachStep) {
+  auto& caster = AddCaster(
+      std::string(R"({"components": [{"type": "SkillCore", )") + Free +
+      R"(}], "children": [{"components": [{"type": "CollidersOverTimeSkillBehaviour", "_duration": 0.09}, {"type": "TellingEffect", "Says": "?"}]}]},
+      {"name": "blade", "layer": "HitBox", "active": false, "components": [{"type": "ColliderBridge"}, {"type": "CircleCollider", "IsTrigger": true}]})");
+  auto& blade = *caster.Owner().FindAll<ColliderBridge>().front();
+  caster.Skills->HitBoxColliders.push_back(&blade);
+  AddWolfOfFlesh();
+  auto whirl = [&](double seconds) {
+    SkillOf(caster).Cast();
+    blade.Owner().SetActive(true);
+    RunFor(seconds, 0.02);
+    blade.Owner().SetActive(false);
+  };
+  whirl(0.2);
+  EXPECT_EQ(TellingEffect::TakeTold(), "wolfwolfwolfwolf.");
+  EXPECT_TRUE(IsFree(caster));
+  whirl(0.04);
+  caster.InterruptCurrentAction(false, false);
+  RunFor(0.1, 0.02);
+  EXPECT_EQ(TellingEffect::TakeTold(), "wolfwolf!");
+}
+
+TEST_F(SkillsTest, FollowsItsTargetAlsoInTheTwentiethCastOfARow) {
+  auto& caster = AddCaster(Skill(
+      R"("_autoTarget": true, "_trackTargetDuringCast": true, "MaxDistanceToTarget": 9, "_startRecoveryAfterBehavioursEnded": true)",
+      {R"("Delay": 0.1)"}));
+  auto& wolf = AddEnemy({3, 0}, "wolf");
+  caster.OnCurrentActionFinished += {&caster, [&](const ContextPtr&) { SkillOf(caster).Cast(); }};
+  SkillOf(caster).Cast();
+  while (finished < 20) RunFor(0.1, 0.02);
+  wolf.Owner().SetPosition({0, 3});
+  RunFor(0.06, 0.02);
+  EXPECT_EQ(finished, 20);
+  EXPECT_GT(caster.Direction->CurrentDirection().y, 0.5f);
+}
+
+TEST_F(SkillsTest, WalksAwayFromThePlayerWhileItLasts) {
+  Navigation navigation;
+  world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
+  world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
+  assets.AddJson("player", R"({"TestHero": {"components": [{"type": "FighterEntity", "Team": "Player"},
+      {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}]}})");
+  world.Instantiate(*assets.Load<SceneObject>("TestHero"), Vec2{0, -2});
+  auto& caster = AddCaster(
+      R"({"components": [{"type": "SkillCore", "_canBeFreeAimed": true, "_canMoveDuringSkill": true}], "children": [
+      {"components": [{"type": "ApplyEffectsWhileMovingSkillBehaviour", "_target": "AwayFromPlayer", "_awayDistance": 4}]}]})");
+  caster.Owner().Add<NavAgent>();
+  caster.Movement = &caster.Owner().Add<FighterNavMeshMovementHandler>();
+  caster.Owner().SetPosition({-1, -2});
+  for (int i = 0; i < 2; ++i) {
+    float before = caster.Owner().Position().x;
+    SkillOf(caster).Cast();
+    RunFor(0.4, 0.02);
+    EXPECT_LT(caster.Owner().Position().x, before - 0.5f);
+    caster.InterruptCurrentAction(false, false);
+    RunFor(0.1, 0.02);
+    EXPECT_EQ(caster.Movement->Velocity(), Vec2());
+  }
 }
 
 }  // namespace
