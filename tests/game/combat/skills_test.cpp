@@ -136,8 +136,7 @@ TEST_F(SkillsTest, GivesBackOnlyWhatItHolds) {
   EXPECT_TRUE(IsFree(caster));
 }
 
-// A blade that still flies doesn't keep its thrower from an ability, nor does its return free the thrower of
-// one.
+// Who has thrown a blade may use an ability while it flies, and goes on with it when the blade is back.
 TEST_F(SkillsTest, ACastThatEndsDuringAnotherTakesNothingFromIt) {
   auto& caster = AddCaster(Skill(R"("_canBeFreeAimed": true)", {R"("Says": "blade", "Delay": 0.5)"}) + "," +
                            Skill(Free, {R"("Says": "ability", "Delay": 1)"}));
@@ -383,7 +382,7 @@ TEST_F(SkillsTest, FollowsItsTargetAlsoInTheTwentiethCastOfARow) {
   auto& wolf = AddEnemy({3, 0}, "wolf");
   caster.OnCurrentActionFinished += {&caster, [&](const ContextPtr&) { SkillOf(caster).Cast(); }};
   SkillOf(caster).Cast();
-  while (finished < 20) RunFor(0.1, 0.02);
+  for (int i = 0; i < 200 && finished < 20; ++i) world.Frame(0.02);
   wolf.Owner().SetPosition({0, 3});
   RunFor(0.06, 0.02);
   EXPECT_EQ(finished, 20);
