@@ -130,16 +130,8 @@ TEST_F(GameTest, TheHighestPriorityRulesTheTime) {
   EXPECT_EQ(GameClock.scale, 0.7f);
 }
 
-class TimedEventsTest : public GameTest {
- protected:
-  TimedEventsTest() {
-    GameClock.localNow = [this] { return now; };
-  }
-  ~TimedEventsTest() override { GameClock.localNow = nullptr; }
-  DateTime now = DateTime(2024, 5, 8, 3, 59);
-};
-
-TEST_F(TimedEventsTest, FireOnceWhenTheirMomentHasCome) {
+TEST_F(GameTest, TimedEventsFireOnceWhenTheirMomentHasCome) {
+  now = DateTime(2024, 5, 8, 3, 59);
   auto& events = Add<TimedEventsManager>();
   EXPECT_FALSE(Managers::TimedEvents);
   Names fired;
