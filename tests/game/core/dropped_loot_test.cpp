@@ -121,6 +121,9 @@ TEST_F(DroppedLootTest, ARecycledItemLeavesTheFloor) {
   EXPECT_EQ(helmet->Owner().ChildAt("icon")->Find<SpriteRenderer>()->Sprite, assets.Load<Sprite>("Shadow"));
   while (!hero->FloorItemsToLoot.empty()) hero->FloorItemsToLoot.front()->ReleaseEntity();
   EXPECT_EQ(hero->Got, Items{});
+  helmet->ReleaseEntity();
+  EXPECT_EQ(Drop("gold", 1)->Owner().ChildAt("icon")->Find<SpriteRenderer>()->Sprite,
+            assets.Load<Sprite>("Coin"));
 }
 
 }  // namespace
