@@ -20,7 +20,7 @@ REGISTER_TYPE(Sign);
 class TextTest : public testing::Test {
  protected:
   TextTest() {
-    auto folder = std::filesystem::path(testing::TempDir()) / "texts";
+    auto folder = std::filesystem::temp_directory_path() / "texts";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "signs.texts") << "# Over the doors\n"
                                              "Signs | en                  | ru\n"

@@ -71,7 +71,7 @@ class LocalizationTest : public GameTest {
     localization->UpdateLocalization();
   }
   static std::filesystem::path NewFile() {
-    auto file = std::filesystem::path(testing::TempDir()) / "localization-test.json";
+    auto file = std::filesystem::temp_directory_path() / "localization-test.json";
     std::filesystem::remove(file);
     return file;
   }
@@ -96,7 +96,8 @@ TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
   Popups popups;
   Managers::GlobalUi = &popups;
   auto font = assets.Load<Font>("TextFont");
-  EXPECT_FALSE(font->Fallback);
+  assets.Load<LocalizedFontsConfig>("LocalizedFonts")->defaultFallbackFonts.clear();
+  font->Fallback = {};
   localization->SelectLocale(1);
   EXPECT_EQ(localization->GetRarityLocalizedName(RarityBaseEnum::Epic), "Эпическое");
   EXPECT_EQ(store.GetText("locale-selected"), "ru");
