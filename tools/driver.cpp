@@ -210,7 +210,10 @@ class Driver : public Object {
     auto& world = World::Current();
     Drawing::Current().DrawsEachFrame = false;
     world.SceneFailed += {this, [this](const std::string&, const std::string&) { _hasFailedScene = true; }};
-    world.SceneLoaded += {this, [](const std::string& key) { Tell("scene", {{"loaded", key}}); }};
+    world.SceneLoaded += {this, [this](const std::string& key) {
+                            _loadedScene = key;
+                            Tell("scene", {{"loaded", key}});
+                          }};
     world.SceneUnloaded += {this, [](const std::string& key) { Tell("scene", {{"unloaded", key}}); }};
     Sound::Current().Heard += {this, [](const SoundEvent& event, std::string_view what) {
                                  Tell("sound", {{"event", event.AssetName()}, {"what", what}});
@@ -243,6 +246,7 @@ class Driver : public Object {
  private:
   DateTime _date;
   double _framesSinceDate = 0;
+  std::string _loadedScene;  // since the last command that asked for one
   bool _hasFailedScene = false;
   std::map<int, Vec2> _fingers;  // that touch the screen
   std::optional<game::GameApp> _app;
@@ -451,11 +455,11 @@ class Driver : public Object {
   Json Scene(Words& words) {
     std::string key = words.Next("KEY");
     words.CheckOver();
-    auto& world = World::Current();
-    world.LoadScene(key);
+    _loadedScene.clear();  // the same one may begin anew
+    World::Current().LoadScene(key);
     constexpr int Patience = 10;  // others may have been asked for before
-    for (int i = 0; i < Patience && world.CurrentScene() != key; ++i) PassFrame();
-    if (world.CurrentScene() != key) throw OperationInvalid(key + " could not be loaded");
+    for (int i = 0; i < Patience && _loadedScene != key; ++i) PassFrame();
+    if (_loadedScene != key) throw OperationInvalid(key + " could not be loaded");
     return {};
   }
 
