@@ -1,9 +1,13 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 namespace game {
+
+class InventoryController;
+class PremiumPerksController;
 
 // All that the player has achieved, outside of a run.
 class ProgressionManager {
@@ -13,6 +17,9 @@ class ProgressionManager {
   virtual int AdventurerLevel() const = 0;
   // Of the pet that follows, then of the current character's battle pets. Some may be blank.
   virtual std::vector<std::string> EquippedPetSoundBanks() const = 0;
+
+  std::shared_ptr<InventoryController> Inventory;
+  std::shared_ptr<PremiumPerksController> PremiumPerks;
 };
 
 }  // namespace game
