@@ -93,14 +93,22 @@ Routine DialogUi::StartListeningForInputs() {
   if (button != DialogButtonToClick::Interact) _nextDialogIndicator->SetActive(waitsForAnything);
 }
 
-void DialogUi::OnUpdate() {
+namespace {
+std::optional<Vec2> TappedNow() {
   auto& input = Input::Current();
-  bool isTapped = input.WasPressed(MouseControl::Left) || std::ranges::count(input.Touches(), TouchPhase::Began,
-                                                                             &ScreenTouch::Phase);
-  bool isMoving = Managers::PlayerInputs && Managers::PlayerInputs->MovementInput() != Vec2();
-  if ((_dialog.NextDialogButton == DialogButtonToClick::Anywhere && isTapped) ||
-      (_dialog.NextDialogButton == DialogButtonToClick::JoystickUse && isMoving))
-    EndDialog();
+  for (auto& touch : input.Touches())
+    if (touch.Phase == TouchPhase::Began) return touch.Position;
+  return input.WasPressed(MouseControl::Left) ? std::optional(input.Pointer()) : std::nullopt;
+}
+}  // namespace
+
+void DialogUi::OnUpdate() {
+  if (_dialogIsEnding) return;
+  if (_dialog.NextDialogButton == DialogButtonToClick::JoystickUse) {
+    if (Managers::PlayerInputs->MovementInput() != Vec2()) EndDialog();
+  } else if (_dialog.NextDialogButton == DialogButtonToClick::Anywhere) {
+    if (auto place = TappedNow()) Managers::GlobalUi->IsSkipButtonAt(*place) ? Managers::GlobalUi->SkipDialog() : EndDialog();
+  }
 }
 
 void DialogUi::OnAnyButtonClick() {
@@ -123,7 +131,7 @@ void DialogUi::EndDialog() {
 
 void DialogUi::OnDialogEndAnimationFinished() {
   _isFinished = true;
-  _luiPopup->Close();
+  _luiPopup->CloseWhenAllowed();
 }
 
 // The whole sequence.
@@ -156,6 +164,12 @@ Routine GlobalUiManager::StartDialogs(Ref<DialogSequenceConfig> sequence, bool a
   if (!activateInputsAfterDialog) co_return;
   inputs.SwitchUiInputState(UiInputsState::Base);
   inputs.RestoreDefaultAuthorizationsForCurrentScene();
+}
+
+// Dialogs hear every tap themselves, since the interface hears none meanwhile.
+bool GlobalUiManager::IsSkipButtonAt(Vec2 pixel) const {
+  return _skipButton && _skipButton->Owner().IsActive() && _skipButton->Interactable() &&
+         LayoutRect::Of(_skipButton->Owner())->ContainsOnScreen(pixel);
 }
 
 void GlobalUiManager::SkipDialog() {

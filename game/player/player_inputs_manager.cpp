@@ -39,7 +39,7 @@ void PlayerInputsManager::OnCreated() {
     if (action) action->Changed += {this, listener};
   if (_uiControlsInputsMap)
     for (auto& action : _uiControlsInputsMap->Actions)
-      if (action != _back) action->Changed += {this, &PlayerInputsManager::HearShortcut};
+      action->Changed += {this, &PlayerInputsManager::TriggerRegisteredUiAction};
 
   auto& world = World::Current();
   world.FocusLost += {this, &PlayerInputsManager::HearFocusLost};
@@ -216,12 +216,10 @@ void PlayerInputsManager::HearSubmit(const InputContext& context) {
   if (auto callback = OnSubmitCallback) callback();
 }
 
-// A screen may have its own use for it.
 void PlayerInputsManager::HearBack(const InputContext& context) {
-  bool isTaken = TriggerRegisteredUiAction(context);
   auto& ui = Managers::GlobalUi;
-  if (isTaken || context.Phase != InputPhase::Performed || !ui) return;
-  if (ui->CurrentUiInputsState == UiInputsState::Base) ui->CloseCurrentScreen();
+  if (context.Phase != InputPhase::Performed || !ui || ui->CurrentUiInputsState != UiInputsState::Base) return;
+  if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
 }
 
 // Shortcuts.
@@ -238,20 +236,20 @@ void PlayerInputsManager::UnregisterControllerUiAction(const std::string& screen
     _registeredControllerUiActions.erase(registered);
 }
 
-bool PlayerInputsManager::TriggerRegisteredUiAction(const InputContext& context) {
+// A key that closes one screen can open the next with its next press only.
+void PlayerInputsManager::TriggerRegisteredUiAction(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
-  if (!ui) return false;
+  bool isPress = context.Phase == InputPhase::Performed;
+  if (!ui || (isPress && _actedInFrame == GameClock.frame)) return;
   Ref<InputAction> action = &context.Action;
-  if (ui->CurrentUiInputsState != UiInputsState::Base && CurrentCutsceneAllowedShortcut.Id() != action.Id())
-    return false;
+  if (ui->CurrentUiInputsState != UiInputsState::Base && CurrentCutsceneAllowedShortcut.Id() != action.Id()) return;
   for (const std::string& screen : {std::string(), ui->CurrentScreenName()}) {
     auto registered = _registeredControllerUiActions.find({screen, action.Id()});
     if (registered == _registeredControllerUiActions.end() || registered->second.IsDead()) continue;
+    if (isPress) _actedInFrame = GameClock.frame;
     auto shortcut = registered->second;  // it may unregister itself
-    shortcut(context);
-    return true;
+    return shortcut(context);
   }
-  return false;
 }
 
 // Glyphs.

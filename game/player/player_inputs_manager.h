@@ -101,6 +101,7 @@ class PlayerInputsManager : public engine::Component {
   bool _hasCastDuringManualAim = false;
   bool _isMainActionPointerHeld = false;
   bool _isPressingMainActionButton = false;
+  uint64_t _actedInFrame = 0;  // a press of the interface was answered then
   std::map<std::pair<std::string, engine::ObjectId>, Shortcut> _registeredControllerUiActions;
 
   static IPlayerActions* Player();  // null while there is none
@@ -114,8 +115,7 @@ class PlayerInputsManager : public engine::Component {
   void HearInteract(const engine::InputContext& context);
   void HearSubmit(const engine::InputContext& context);
   void HearBack(const engine::InputContext& context);
-  void HearShortcut(const engine::InputContext& context) { TriggerRegisteredUiAction(context); }
-  bool TriggerRegisteredUiAction(const engine::InputContext& context);  // false when nobody registered
+  void TriggerRegisteredUiAction(const engine::InputContext& context);
   void HearFocusLost();
   void HearPause(bool isPaused);
   void HearScheme(const std::string& scheme) { OnControlsChangedEvent.Invoke(scheme); }

@@ -96,17 +96,17 @@ void GlobalUiManager::FocusTopScreen() {
     top->Screen->SelectDefaultButton();
 }
 
-void GlobalUiManager::CloseCurrentScreen() {
-  if (_backNavigationStack.empty()) return;
+bool GlobalUiManager::CloseCurrentScreen() {
+  if (_backNavigationStack.empty()) return false;
   auto displayed = _backNavigationStack.back();
   auto* screen = displayed->Screen.Get();
-  if (!screen || displayed->BlockBackNavigation || !screen->CanBeClosedWithBackButton()) return;
+  if (!screen || displayed->BlockBackNavigation || !screen->CanBeClosedWithBackButton()) return false;
 
   auto* popup = dynamic_cast<LuiPopup*>(screen);
   auto* view = dynamic_cast<LuiView*>(screen);
   auto controller = view && view->Controller ? view->Controller : _currentSceneController;
   bool mayClose = popup ? popup->CanClose() : !view || (controller && !controller->HasOnlyDefaultView());
-  if (!mayClose) return;
+  if (!mayClose) return false;
 
   if (displayed->AdditionalCloseBehaviour) (*displayed->AdditionalCloseBehaviour)();
   screen->SetInteractable(false);
@@ -119,6 +119,7 @@ void GlobalUiManager::CloseCurrentScreen() {
   } else {
     dynamic_cast<LuiTooltip&>(*screen).Hide();
   }
+  return true;
 }
 
 LuiDisplayedScreen& GlobalUiManager::CurrentDisplayedScreen() const {

@@ -58,7 +58,7 @@ class GlobalUiManager : public engine::Component {
            _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification, _popupCanvas,
            _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup, DialogSettings, _skipButton,
            _skipDialogAction, _contextualTooltips, _contextualTooltipsBackground, CorruptedNumberSprites, _numbers, _romanNumerals)
-  OPERATIONS(engine::Component, CloseCurrentScreen, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog,
+  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog,
              TriggerScriptEvent)
   using Action = std::function<void()>;
 
@@ -72,7 +72,7 @@ class GlobalUiManager : public engine::Component {
   // Open screens and the focus.
   void RegisterOpenedScreen(ILuiScreen& screen);
   void UnregisterClosedScreen(ILuiScreen& screen);
-  void CloseCurrentScreen();  // the back action
+  bool CloseCurrentScreen();  // the back action; false when there was nothing to close
   LuiDisplayedScreen& CurrentDisplayedScreen() const;
   std::string CurrentScreenName() const;  // empty while none is open
   void RegisterLastSelectedButton();
@@ -137,6 +137,7 @@ class GlobalUiManager : public engine::Component {
   // Dialogs. The caller runs the routine.
   Routine StartDialogs(Ref<DialogSequenceConfig> dialogSequenceConfig, bool activateInputsAfterDialog);
   void SkipDialog();
+  bool IsSkipButtonAt(Vec2 pixel) const;
   Ref<GlobalDialogSettings> DialogSettings;
 
   // Numbers as pictures.

@@ -15,6 +15,8 @@ void LocalizedLabel::OnEnabled() {
 }
 void LocalizedLabel::OnDisabled() { LanguageTable::Current().Changed -= {this, &LocalizedLabel::Write}; }
 
-void LocalizedLabel::Write() { Find<Label>()->Text = Text.Text(); }
+void LocalizedLabel::Write() {
+  if (Text.IsSet()) Find<Label>()->Text = Text.Text();
+}
 
 }  // namespace game

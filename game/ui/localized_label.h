@@ -9,7 +9,7 @@ namespace game {
 class LocalizedLabel : public engine::Component {
  public:
   AUTHORED(engine::Component, Text)
-  engine::LocalizedText Text;
+  engine::LocalizedText Text;  // none: somebody else writes there
 
   void OnEnabled() override;
   void OnDisabled() override;

@@ -3,6 +3,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/core/coroutine_utils.h"
 #include "game/core/managers.h"
 #include "game/ui/global_ui_manager.h"
 #include "game/ui/lui_button.h"
@@ -80,6 +81,10 @@ void LuiPopup::Close() {
   _currentTween.Kill();
   _currentTween = TweenTo(Group(), &GroupFader::Alpha, 0.f, 0.25f);
   _currentTween.OnRealTime().OnComplete({this, &LuiPopup::CleanUp});
+}
+
+void LuiPopup::CloseWhenAllowed() {
+  StartRoutine(CoroutineUtils::DoAfterCondition([this] { Close(); }, [this] { return CanClose(); }));
 }
 
 void LuiPopup::CleanUp() {

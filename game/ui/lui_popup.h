@@ -32,6 +32,7 @@ class LuiPopup : public engine::Component, public ILuiScreen {
 
   bool CanClose() const;  // answers count only then
   void Close();
+  void CloseWhenAllowed();  // for who is done with it
   void OnOverlayClicked() {
     if (CloseWhenClickingOverlay) Close();
   }

@@ -1,5 +1,6 @@
 #include "game/ui/ui_behaviours.h"
 
+#include <SDL_error.h>
 #include <SDL_misc.h>
 
 #include <cmath>
@@ -53,10 +54,12 @@ void UiSpriteResizer::OnLateUpdate() {
   auto* image = Find<Image>();
   if (!image->Sprite) return;
   auto& rect = *LayoutRect::Of(Owner());
-  Vec2 size = image->Sprite->PixelSize();
+  const auto& picture = image->Sprite->Image();
+  Vec2 size{static_cast<float>(picture.Width), static_cast<float>(picture.Height)};
   rect.SetWidth(size.x * _imageSizeMultiplier);
   rect.SetHeight(size.y * _imageSizeMultiplier);
-  rect.Anchor.Pivot = image->Sprite->PixelPivot() / size;
+  Vec2 pivot = image->Sprite->Pivot() / size;  // counted from above
+  rect.Anchor.Pivot = {pivot.x, 1 - pivot.y};
 }
 
 void OpenURLButton::OnCreated() { Find<Button>()->Clicked += {this, &OpenURLButton::Open}; }

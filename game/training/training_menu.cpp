@@ -1,0 +1,64 @@
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/core/describable.h"
+#include "game/core/managers.h"
+#include "game/hub/dialogs.h"
+#include "game/ui/global_ui_manager.h"
+#include "game/ui/lui_views_controller.h"
+
+// What the training room's menu does.
+
+namespace game {
+
+using namespace engine;
+
+class TrainingMenu : public Component {
+ public:
+  AUTHORED(Component, _welcome, _dialog, _leaveQuestion)
+  OPERATIONS(Component, Talk, Leave)
+
+  void OnStarted() override {
+    if (!Managers::GlobalUi) return;
+    Managers::GlobalUi->ToggleBlackOverlay(true, true);
+    Managers::GlobalUi->ToggleBlackOverlay(false, false);
+    Managers::GlobalUi->DisplayNotification(_welcome.Text());
+  }
+
+  void Talk() {
+    auto& ui = *Managers::GlobalUi;
+    ui.CurrentSceneController()->CloseAllViews();
+    ui.StartRoutine(ui.StartDialogs(_dialog, true));
+  }
+
+  void Leave() {
+    Managers::GlobalUi->OpenYesNoPopup(_leaveQuestion.Text(), [] { World::Current().Quit(); }, {});
+  }
+
+ private:
+  LocalizedText _welcome, _leaveQuestion;
+  Ref<DialogSequenceConfig> _dialog;
+};
+REGISTER_TYPE(TrainingMenu);
+
+// Something in the room that the player can read about.
+class Curiosity : public Component, public IDescribableItem {
+ public:
+  AUTHORED(Component, _icon, _name, _description, _rarity)
+  OPERATIONS(Component, Describe)
+
+  std::string Name() const override { return _name.Text(); }
+  Ref<Sprite> Icon() const override { return _icon; }
+  std::string AnalyticsName() const override { return Owner().Name; }
+  std::string Description() const override { return _description.Text(); }
+  RarityBaseEnum Rarity() const override { return _rarity; }
+
+  void Describe() { Managers::GlobalUi->DisplayStatusDescriptionTooltip(this, Owner()); }
+
+ private:
+  Ref<Sprite> _icon;
+  LocalizedText _name, _description;
+  RarityBaseEnum _rarity = RarityBaseEnum::Common;
+};
+REGISTER_TYPE(Curiosity);
+
+}  // namespace game
