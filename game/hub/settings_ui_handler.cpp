@@ -43,9 +43,9 @@ void SettingsUiHandler::Bind(const Ref<Slider>& slider, float value, std::functi
 }
 
 void SettingsUiHandler::InitializeLocale() {
-  const auto& languages = LanguageTable::Current();
-  auto selected = std::ranges::find(languages.Languages, languages.Selected(), &Language::Code);
-  Bind(_locale, static_cast<int>(selected - languages.Languages.begin()),
+  const auto& languages = LanguageTable::Current().Languages;
+  auto selected = std::ranges::find(languages, LanguageTable::Current().Selected(), &Language::Code);
+  Bind(_locale, selected == languages.end() ? 0 : static_cast<int>(selected - languages.begin()),
        [](int index) { Managers::Localization->SelectLocale(index); });
 }
 

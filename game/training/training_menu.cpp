@@ -1,6 +1,8 @@
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/settings_manager.h"
 #include "game/core/describable.h"
+#include "game/core/localization_manager.h"
 #include "game/core/managers.h"
 #include "game/hub/dialogs.h"
 #include "game/ui/global_ui_manager.h"
@@ -17,7 +19,10 @@ class TrainingMenu : public Component {
   AUTHORED(Component, _welcome, _dialog, _leaveQuestion)
   OPERATIONS(Component, Talk, Leave)
 
+  // The game begins here: what the player chose the last time holds again.
   void OnStarted() override {
+    if (Managers::Settings) Managers::Settings->HandlePlayerPrefs();
+    if (Managers::Localization) Managers::Localization->UpdateLocalization();
     if (!Managers::GlobalUi) return;
     Managers::GlobalUi->ToggleBlackOverlay(true, true);
     Managers::GlobalUi->ToggleBlackOverlay(false, false);
