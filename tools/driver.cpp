@@ -393,8 +393,9 @@ class Driver : public Object {
     Vec2 place;
     const std::string& first = words.Next("ID, or X Y");
     if (words.AreOver()) {
-      Json shown = StateReport::Of("element", first).at("position");
-      place = {shown.at(0), shown.at(1)};
+      Json shown = StateReport::Of("element", first);
+      if (shown.at("covered")) throw OperationInvalid(first + " is covered where a finger would touch it");
+      place = {shown.at("position").at(0), shown.at("position").at(1)};
     } else {
       place = {std::stof(first), static_cast<float>(words.Number("Y"))};
     }

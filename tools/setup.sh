@@ -6,7 +6,7 @@ PACKAGES=(
   libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libbox2d-dev libopenal-dev
   nlohmann-json3-dev libfmt-dev libssl-dev libcurl4-openssl-dev
   libgtest-dev libgmock-dev libbenchmark-dev
-  fonts-spleen fonts-unifont
+  fonts-spleen fonts-terminus-otb
 )
 
 say() { printf '%s\n' "$*"; }

@@ -4,7 +4,6 @@
 #include <SDL2/SDL_ttf.h>
 #include <fmt/format.h>
 
-#include <cmath>
 #include <filesystem>
 
 #include "engine/drawing/screen.h"
@@ -52,6 +51,20 @@ char32_t TakeLetter(std::string_view& text) {
   return isWhole ? letter : U'?';
 }
 
+namespace {
+TTF_Font* Open(const fs::path& path, int size) {
+  if (path.extension() != ".otb") return TTF_OpenFont(path.c_str(), size);
+  // A font of ready pixels comes in certain sizes, which SDL counts from 0.
+  for (int index = 0, height = 0;; ++index) {
+    TTF_Font* font = TTF_OpenFont(path.c_str(), index);
+    if (!font || TTF_FontHeight(font) == size) return font;
+    bool isLast = TTF_FontHeight(font) == std::exchange(height, TTF_FontHeight(font));
+    TTF_CloseFont(font);
+    if (isLast) return TTF_SetError("it has no letters of %d pixels", size), nullptr;
+  }
+}
+}  // namespace
+
 Font::Font() = default;
 Font::~Font() {
   if (!_font) return;
@@ -65,12 +78,11 @@ void Font::OnLoaded() {
     throw ContentError(
         fmt::format("the font '{}' is not installed; the package '{}' brings it", File, Package));
   if (TTF_Init() != 0) throw std::runtime_error(TTF_GetError());
-  _font = TTF_OpenFont(path.c_str(), Size);
+  _font = Open(path, Size);
   if (!_font) {
     TTF_Quit();
     throw ContentError(fmt::format("the font '{}' can't be read: {}", path.string(), TTF_GetError()));
   }
-  if (Bold) TTF_SetFontStyle(_font, TTF_STYLE_BOLD);
   _lineHeight = TTF_FontLineSkip(_font);
   int bottom = 0, top = 0;
   TTF_GlyphMetrics32(_font, U'H', nullptr, nullptr, &bottom, &top, nullptr);
@@ -124,10 +136,16 @@ const Font& Font::FontOf(char32_t letter) const {
   return *font;
 }
 
+// All letters stand on one line.
+int Font::DropOf(const Font& fallback) const {
+  return TTF_FontAscent(_font) - TTF_FontAscent(fallback._font);
+}
+
 Font::Letter Font::Find(char32_t letter) const {
   const Font& font = FontOf(letter);
   const Glyph& glyph = font.GlyphOf(letter);
-  return {&font, glyph.x, glyph.y, glyph.image.Width, glyph.image.Height, glyph.left, glyph.advance};
+  return {&font,      glyph.x,      glyph.y,      glyph.image.Width, glyph.image.Height,
+          glyph.left, DropOf(font), glyph.advance};
 }
 
 template <class Call>
@@ -144,8 +162,7 @@ Vec2 Font::Walk(std::string_view text, const Call& call) const {
     if (&font == this && before) x += TTF_GetFontKerningSizeGlyphs32(_font, before, letter);
     before = &font == this ? letter : 0;
     const Glyph& glyph = font.GlyphOf(letter);
-    int drop = TTF_FontAscent(_font) - TTF_FontAscent(font._font);  // all letters stand on one line
-    call(font, glyph, x + glyph.left, y + drop);
+    call(font, glyph, x + glyph.left, y + DropOf(font));
     x += glyph.advance;
     width = std::max(width, x);
   }
@@ -154,21 +171,6 @@ Vec2 Font::Walk(std::string_view text, const Call& call) const {
 
 Vec2 Font::MeasureText(std::string_view text) const {
   return Walk(text, [](const Font&, const Glyph&, int, int) {});
-}
-
-void Font::DrawText(std::string_view text, Vec2 position, Color color, float scale) const {
-  MeasureText(text);  // all letters are on the atlas before it becomes a texture
-  auto byte = [](float value) { return static_cast<Uint8>(std::lround(std::clamp(value, 0.f, 1.f) * 255)); };
-  Walk(text, [&](const Font& font, const Glyph& glyph, int x, int y) {
-    if (glyph.image.Pixels.empty()) return;
-    SDL_Texture* texture = font.Texture().Get();
-    SDL_SetTextureColorMod(texture, byte(color.r), byte(color.g), byte(color.b));
-    SDL_SetTextureAlphaMod(texture, byte(color.a));
-    SDL_Rect from{glyph.x, glyph.y, glyph.image.Width, glyph.image.Height};
-    SDL_FRect to{position.x + static_cast<float>(x) * scale, position.y + static_cast<float>(y) * scale,
-                 static_cast<float>(from.w) * scale, static_cast<float>(from.h) * scale};
-    SDL_RenderCopyF(Screen::Current().Renderer(), texture, &from, &to);
-  });
 }
 
 void Font::DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const {

@@ -20,21 +20,18 @@ char32_t TakeLetter(std::string_view& text);
 // A font that the system has installed, at one size. Its letters are drawn once and kept on one picture.
 class Font : public Asset {
  public:
-  AUTHORED(Asset, File, Package, Size, Bold, Fallback)
+  AUTHORED(Asset, File, Package, Size, Fallback)
 
   std::string File;     // wherever it lies in the system's folders for fonts
   std::string Package;  // that brings it, for whoever lacks it
   int Size = 16;        // in pixels
-  bool Bold = false;    // its strokes are a pixel wider than they are drawn
   Ref<Font> Fallback;   // for letters that this one lacks
 
   Font();
   ~Font() override;
   void OnLoaded() override;
 
-  // In pixels; a text may have several lines. The position is its upper left corner.
-  Vec2 MeasureText(std::string_view text) const;
-  void DrawText(std::string_view text, Vec2 position, Color color, float scale = 1) const;  // on the screen
+  Vec2 MeasureText(std::string_view text) const;  // in pixels; it may have several lines
   // In the world: the place leads from the text's pixels to the canvas's.
   void DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const;
   int LineHeight() const { return _lineHeight; }
@@ -42,11 +39,12 @@ class Font : public Asset {
   // For whoever sets texts by himself: where a letter is on its font's texture, and how wide it stands.
   struct Letter {
     const engine::Font* Font;
-    int X, Y, Width, Height, Left, Advance;
+    int X, Y, Width, Height;
+    int Left, Top, Advance;  // from the pen and the upper edge of the line, and to the next letter
   };
   Letter Find(char32_t letter) const;
   float MiddleOfCapitals() const { return _middleOfCapitals; }  // from the upper edge of a line
-  const ScreenTexture& Texture() const;  // has all letters that were found so far
+  const ScreenTexture& Texture() const;                         // has all letters that were found so far
 
  private:
   struct Glyph {
@@ -63,6 +61,7 @@ class Font : public Asset {
   mutable std::unique_ptr<ScreenTexture> _texture;
 
   const Font& FontOf(char32_t letter) const;
+  int DropOf(const Font& fallback) const;
   const Glyph& GlyphOf(char32_t letter) const;
   void PutOnAtlas(Glyph& glyph) const;
   // Calls with each letter's glyph, the pen's place before it and the font that it is from.

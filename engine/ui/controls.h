@@ -129,7 +129,9 @@ class TextInput : public Selectable, public ClickListener, public SubmitListener
   void End();
   bool IsActive() const { return _isActive; }
 
-  void OnPointerClick(PointerEvent&) override { Activate(); }
+  void OnPointerClick(PointerEvent& event) override {
+    if (event.Button == MouseControl::Left) Activate();
+  }
   void OnSubmit() override { Activate(); }
   void OnUpdate() override;
   void OnDisabled() override { End(); }

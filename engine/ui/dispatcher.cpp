@@ -80,6 +80,10 @@ void Dispatcher::OnDisabled() {
   _newDirection = MoveDirection::None;
   _isSubmitted = false;
   _hovered = nullptr;
+  CancelPresses();
+}
+
+void Dispatcher::CancelPresses() {
   for (auto& press : std::exchange(_presses, {})) End(press, true);
 }
 
@@ -134,6 +138,7 @@ Dispatcher::Press* Dispatcher::PressOf(int pointer, MouseControl button) {
 }
 
 void Dispatcher::Begin(int pointer, MouseControl button, Vec2 position) {
+  if (!IsActiveAndEnabled()) return;  // since the last event
   auto* touched = TopAt(position);
   Press press;
   press.event = {.Pointer = pointer, .Button = button, .Position = position, .Start = position, .Delta = {}};

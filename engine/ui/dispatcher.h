@@ -53,6 +53,7 @@ class Dispatcher : public Component {
   void MoveTo(int pointer, MouseControl button, Vec2 position);
   void Release(int pointer, MouseControl button, bool isCanceled);
   void End(Press& press, bool isCanceled);
+  void CancelPresses();
   Press* PressOf(int pointer, MouseControl button);
 
   void HearMove(const InputContext& context);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/template.h"
+#include "engine/text/languages.h"
 #include "engine/ui/painter.h"
 #include "engine/ui/ui_canvas.h"
 
@@ -64,11 +65,23 @@ std::string Label::PlainText() const {
   return plain;
 }
 
+void Label::OnEnabled() {
+  if (!Localized.IsSet()) return;
+  Translate();
+  LanguageTable::Current().Changed += {this, &Label::Translate};
+}
+void Label::OnDisabled() {
+  if (Localized.IsSet()) LanguageTable::Current().Changed -= {this, &Label::Translate};
+}
+void Label::Translate() { Text = Localized.Text(); }
+
 void Label::Read() {
   if (!Font) Font = Assets::Current().Load<engine::Font>("TextFont");
-  if (_readText == Text && _readFont == Font.Get() && _readSize == Size) return;
+  auto* fallback = Font->Fallback.Get();
+  if (_readText == Text && _readFont == Font.Get() && _readFallback == fallback && _readSize == Size) return;
   _readText = Text;
   _readFont = Font.Get();
+  _readFallback = fallback;
   _readSize = Size;
   _brokenWidth = -1;
 
@@ -187,7 +200,7 @@ void Label::DrawPieces(Painter& painter, Vec2 shift, const engine::Color* outlin
       auto& letter = piece.letter;
       Vec2 source{static_cast<float>(letter.X), static_cast<float>(letter.Y)};
       Vec2 size{static_cast<float>(letter.Width), static_cast<float>(letter.Height)};
-      corner.x += static_cast<float>(letter.Left * _zoom);
+      corner += Vec2{static_cast<float>(letter.Left * _zoom), static_cast<float>(letter.Top * _zoom)};
       engine::Color upper = outline       ? *outline
                             : piece.color ? *piece.color * engine::Color{1, 1, 1, Color.a}
                                           : Color;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/drawing/font.h"
+#include "engine/text/localized_text.h"
 #include "engine/ui/image.h"
 
 namespace engine {
@@ -20,11 +21,12 @@ class IconSheet : public Asset {
 // Lines break at spaces, but not at those that say otherwise.
 class Label : public Graphic {
  public:
-  AUTHORED(Graphic, Text, Font, Size, Align, IsOneLine, LowerColor, OutlineColor)
+  AUTHORED(Graphic, Text, Localized, Font, Size, Align, IsOneLine, LowerColor, OutlineColor)
 
   std::string Text;
-  Ref<engine::Font> Font;  // the asset "TextFont" if there is none
-  float Size = 0;          // of its letters, which are made of whole pixels; 0 is the font's own
+  LocalizedText Localized;  // in place of the text, and always in the player's language
+  Ref<engine::Font> Font;   // the asset "TextFont" if there is none
+  float Size = 0;           // of its letters, which are made of whole pixels; 0 is the font's own
   Alignment Align = Alignment::Center;
   bool IsOneLine = false;
   std::optional<engine::Color> LowerColor;  // letters fade to it from top to bottom
@@ -32,7 +34,9 @@ class Label : public Graphic {
 
   Label() { StopsTouches = false; }
   std::string PlainText() const;  // as it is read
-  Vec2 TextSize();                // as it is set in its rectangle
+  void OnEnabled() override;
+  void OnDisabled() override;
+  Vec2 TextSize();  // as it is set in its rectangle
 
  protected:
   float Preferred(int axis) override;
@@ -55,9 +59,10 @@ class Label : public Graphic {
 
   // What was read and set, so that it is done again only when something changed.
   std::string _readText;
-  const engine::Font* _readFont = nullptr;
+  const engine::Font *_readFont = nullptr, *_readFallback = nullptr;
   float _readSize = -1, _brokenWidth = -1;
 
+  void Translate();
   void Read();
   void Break(float width);
   void Set();

@@ -14,8 +14,8 @@ class UiCanvas;
 class UiPart;
 
 enum class Alignment { BottomLeft, Bottom, BottomRight, Left, Center, Right, TopLeft, Top, TopRight };
-constexpr Vec2 PartOf(
-    Alignment alignment) {  // from the lower left corner, (0, 0), to the upper right, (1, 1)
+// From the lower left corner, (0, 0), to the upper right one, (1, 1).
+constexpr Vec2 PartOf(Alignment alignment) {
   int index = static_cast<int>(alignment);
   return {static_cast<float>(index % 3) / 2, static_cast<float>(index / 3) / 2};
 }

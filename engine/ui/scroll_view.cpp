@@ -141,7 +141,8 @@ void ScrollView::MoveOn(float seconds) {
   }
   if (Movement == ScrollMovement::Unrestricted) return;
   Vec2 outside = Outside();
-  if (outside == Vec2()) return;
+  constexpr float Unseen = 0.01f;
+  if (outside.SquaredLength() < Unseen * Unseen) return;
   if (outside.x != 0) Velocity.x = 0;
   if (outside.y != 0) Velocity.y = 0;
   bool isNear = outside.SquaredLength() < 1 || Movement == ScrollMovement::Clamped;

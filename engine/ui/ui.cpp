@@ -15,11 +15,16 @@ namespace engine {
 Ui::Ui() {
   auto& world = World::Current();
   world.At(FramePhase::Input) += {this, &Ui::Step};
+  world.FocusLost += {this, &Ui::LetGo};
+  world.Paused += {this, [this](bool) { LetGo(); }};
   world.At(FramePhase::Layout) += {this, &Ui::Layout};
   world.At(FramePhase::Drawing) += {this, &Ui::Draw};
 }
 
-Vec2 Ui::ScreenSize() { return Screen::Exists() ? Screen::Current().Size() : Vec2{1280, 720}; }
+Vec2 Ui::ScreenSize() {
+  return Screen::Exists() ? Max(Screen::Current().Size(), {1, 1})
+                          : Vec2{1280, 720};  // a window may be folded up
+}
 
 void Ui::Add(UiCanvas& canvas) { _canvases.Add(canvas); }
 void Ui::Add(Dispatcher& dispatcher) { _dispatchers.Add(dispatcher); }
@@ -27,6 +32,11 @@ void Ui::Add(Selectable& selectable) { _selectables.Add(selectable); }
 
 void Ui::Step() {
   if (auto* dispatcher = ActiveDispatcher()) dispatcher->Step();
+}
+
+// Who turns away with a finger on a button doesn't mean to press it.
+void Ui::LetGo() {
+  if (auto* dispatcher = ActiveDispatcher()) dispatcher->CancelPresses();
 }
 
 Dispatcher* Ui::ActiveDispatcher() {

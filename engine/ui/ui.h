@@ -55,6 +55,7 @@ class Ui : public Object, public Single<Ui> {
   void Collect(LayoutRect& rect);
   void Look(LayoutRect& rect, Shown seen);
   void Step();
+  void LetGo();
 };
 
 }  // namespace engine

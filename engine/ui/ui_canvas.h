@@ -9,13 +9,13 @@ namespace engine {
 constexpr float UnitsPerPixel = 3;
 
 // What elements stand on: the whole screen, or a place in the world. A screen measures at least 1920 x 1080
-// units, whatever its pixels; a tile of the world 96.
+// units, whatever its pixels; a tile of the world 96. What stands in the world has the size of its
+// LayoutRect, stays upright, and is never behind a wall.
 class UiCanvas : public UiPart {
  public:
   AUTHORED(UiPart, IsInWorld, Order)
 
-  bool IsInWorld =
-      false;      // then it has the size of its LayoutRect, stays upright, and is never behind a wall
+  bool IsInWorld = false;
   int Order = 0;  // higher ones are in front, and the screen's in front of the world's
 
   float Scale() const;         // pixels of the screen for one unit

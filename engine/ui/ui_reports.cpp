@@ -1,5 +1,5 @@
 // What can be read back of the screen. Elements go by their object's name, or by the end of their path:
-// "settings/sound".
+// "settings/sound". Of several the topmost is meant, or with "cell#2" the second.
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
@@ -55,9 +55,14 @@ Json Described(const Ui::Shown& shown) {
 }
 
 Json Element(const std::string& name) {
+  size_t mark = name.find('#');
+  int number = mark == name.npos ? 0 : std::atoi(name.c_str() + mark + 1);
+  std::string end = "/" + name.substr(0, mark);
   const Ui::Shown* found = nullptr;
   for (auto& shown : Ui::Current().Look())
-    if (IsSeen(shown) && ("/" + PathOf(shown.Element->Owner())).ends_with("/" + name)) found = &shown;
+    if (IsSeen(shown) && ("/" + PathOf(shown.Element->Owner())).ends_with(end)) {
+      if (mark == name.npos || --number == 0) found = &shown;
+    }
   if (!found) throw ArgumentInvalid(fmt::format("no element '{}' can be seen", name));
   return Described(Ui::Shown(*found));
 }

@@ -1,8 +1,10 @@
 #include <fmt/format.h>
 
+#include "engine/number_text.h"
 #include "game/app/game_app.h"
 
 int main() {
+  engine::NumberStyle::Current = engine::NumberStyle::OfDevice();
   std::string failure;
   try {
     game::GameApp app({.ContentFolder = engine::App::FindContent(),

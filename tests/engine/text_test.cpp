@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "engine/text/languages.h"
 #include "engine/text/localized_text.h"
+#include "tests/own_folder.h"
 
 using namespace engine;
 
@@ -20,7 +21,7 @@ REGISTER_TYPE(Sign);
 class TextTest : public testing::Test {
  protected:
   TextTest() {
-    auto folder = std::filesystem::path(testing::TempDir()) / "texts";
+    auto folder = OwnFolder() / "texts";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "signs.texts") << "# Over the doors\n"
                                              "Signs | en                  | ru\n"

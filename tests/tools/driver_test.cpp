@@ -110,6 +110,25 @@ expect errors == 0)");
   EXPECT_EQ(game.status, 0);
 }
 
+TEST_F(DriverTest, ScreensAreUsedByTheNamesOnThem) {
+  auto game = Play(R"(
+scene Gallery
+frame 2
+tap shake
+expect element shake .components.Toggle.IsOn == false
+tap language
+tap list/item#2
+expect element language .text == Русский
+tap name
+write Zoe
+tap shake             # the line is finished
+frame
+expect element name .text == Zoe
+expect errors == 0)",
+                   "--screen 2400 1080");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+}
+
 TEST_F(DriverTest, EndsAsItIsToldTo) {
   EXPECT_EQ(Play("frame\nquit\nframe").status, 0);
   EXPECT_EQ(Play("frame\nkill", "--data " + folder.string()).status, -SIGKILL);

@@ -75,6 +75,12 @@ TEST_F(DispatcherTest, ClicksWhatIsPressedAndLetGoInOnePlace) {
   input.Set(MouseControl::Left, {});
   Frame();
   EXPECT_EQ(clicks, "a");
+
+  input.Set(MouseControl::Left, {1, 0});
+  Frame();
+  world.FocusLost.Invoke();  // the mouse is let go elsewhere
+  Frame();
+  EXPECT_EQ(clicks, "a");
 }
 
 TEST_F(DispatcherTest, StopsAtWhatCantBeUsed) {

@@ -4,6 +4,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
+#include "engine/text/languages.h"
 #include "engine/ui/layout_groups.h"
 #include "tests/engine/ui/ui_fixture.h"
 
@@ -120,6 +121,12 @@ TEST_F(UiTest, BreaksTextsOnlyWhereTheyAllowIt) {
     label->Text = text;
     EXPECT_EQ(label->TextSize(), (Vec2{size.x * letter, size.y * line})) << text;
   }
+  auto& greeting = Show(R"({"components": [
+      {"type": "LayoutRect"}, {"type": "Label", "Localized": "BasicCallToActions/Yes"}]})");
+  EXPECT_EQ(greeting.Find<Label>()->Text, "Yes");
+  LanguageTable::Current().Select("ru");
+  EXPECT_EQ(greeting.Find<Label>()->Text, "Да");
+
   label->Text = "<sprite index=4>120 <color=#e0583a>fire</color><sprite index=99>";
   EXPECT_EQ(label->PlainText(), "120 fire");
   EXPECT_EQ(label->TextSize().x,

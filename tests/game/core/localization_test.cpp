@@ -13,6 +13,7 @@
 #include "game/core/time_utils.h"
 #include "game/ui/global_ui_manager.h"
 #include "tests/game/core/game_fixture.h"
+#include "tests/own_folder.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ class LocalizationTest : public GameTest {
     localization->UpdateLocalization();
   }
   static std::filesystem::path NewFile() {
-    auto file = std::filesystem::path(testing::TempDir()) / "localization-test.json";
+    auto file = OwnFolder() / "localization-test.json";
     std::filesystem::remove(file);
     return file;
   }
@@ -96,7 +97,8 @@ TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
   Popups popups;
   Managers::GlobalUi = &popups;
   auto font = assets.Load<Font>("TextFont");
-  EXPECT_FALSE(font->Fallback);
+  assets.Load<LocalizedFontsConfig>("LocalizedFonts")->defaultFallbackFonts.clear();
+  font->Fallback = {};
   localization->SelectLocale(1);
   EXPECT_EQ(localization->GetRarityLocalizedName(RarityBaseEnum::Epic), "Эпическое");
   EXPECT_EQ(store.GetText("locale-selected"), "ru");
