@@ -8,6 +8,7 @@
 #include "engine/app/state_report.h"
 #include "engine/errors.h"
 #include "engine/template.h"
+#include "engine/ui/controls.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
@@ -88,6 +89,12 @@ void GlobalUiManager::FocusTopScreen() {
   top->Screen->SetInteractable(true);
   if (dynamic_cast<LuiView*>(top->Screen.Get()) && _currentSceneController)
     _currentSceneController->HandleInputMapSwitch();
+  RestoreFocus();
+}
+
+void GlobalUiManager::RestoreFocus() {
+  if (_navigableScreensStack.empty()) return;
+  auto top = _navigableScreensStack.back();
   if (top->LastSelectedButton && top->LastSelectedButton->Owner().IsActive())
     top->LastSelectedButton->Select();
   else if (top->SelectDefaultButton)
@@ -97,6 +104,7 @@ void GlobalUiManager::FocusTopScreen() {
 }
 
 bool GlobalUiManager::CloseCurrentScreen() {
+  if (Dropdown::CloseOpenOne()) return true;
   if (_backNavigationStack.empty()) return false;
   auto displayed = _backNavigationStack.back();
   auto* screen = displayed->Screen.Get();

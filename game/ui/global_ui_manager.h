@@ -72,6 +72,7 @@ class GlobalUiManager : public engine::Component {
   // Open screens and the focus.
   void RegisterOpenedScreen(ILuiScreen& screen);
   void UnregisterClosedScreen(ILuiScreen& screen);
+  void RestoreFocus();  // to the control from which another screen was opened, else to the default
   bool CloseCurrentScreen();  // the back action; false when there was nothing to close
   LuiDisplayedScreen& CurrentDisplayedScreen() const;
   std::string CurrentScreenName() const;  // empty while none is open

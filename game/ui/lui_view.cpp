@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "engine/template.h"
+#include "engine/ui/dispatcher.h"
+#include "engine/ui/ui.h"
 #include "game/ui/lui_views_controller.h"
 #include "game/ui/ui_utils.h"
 
@@ -87,7 +89,9 @@ void LuiView::Fade(float alpha, float seconds, bool useRealTime, void (LuiView::
 
 void LuiView::EndShowing() {
   _isChangingState = false;
-  SelectDefaultButton();
+  auto* dispatcher = Ui::Current().ActiveDispatcher();
+  bool hasFocus = dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(Owner());
+  if (!hasFocus) SelectDefaultButton();  // the player may have moved on meanwhile
 }
 
 void LuiView::EndHiding() {

@@ -112,6 +112,7 @@ void LuiViewsController::CloseCurrentViews(int amount) {
   }
   if (_viewsStack.empty() && _defaultView) PushViewToStack(*_defaultView, {});
   ShowAgain(closedType);
+  if (Managers::GlobalUi) Managers::GlobalUi->RestoreFocus();  // what is selected has to be seen first
   HandleInputMapSwitch();
   HandleTimeScale();
 }

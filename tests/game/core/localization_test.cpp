@@ -20,10 +20,9 @@ namespace {
 using namespace engine;
 using namespace game;
 
-struct Popups : Object, GlobalUiManager {
+struct Popups : GlobalUiManager {
   std::vector<std::string> opened;
-  void ToggleBlackOverlay(bool, bool) override {}
-  void OpenSimplePopup(const std::string& message, std::function<void()>) override {
+  void OpenSimplePopup(const std::string& message, Action) override {
     opened.push_back(message);
   }
 };
