@@ -5,7 +5,6 @@
 #include "engine/template.h"
 #include "engine/text/languages.h"
 #include "engine/text/localized_text.h"
-#include "tests/own_folder.h"
 
 using namespace engine;
 
@@ -21,7 +20,7 @@ REGISTER_TYPE(Sign);
 class TextTest : public testing::Test {
  protected:
   TextTest() {
-    auto folder = OwnFolder() / "texts";
+    auto folder = std::filesystem::temp_directory_path() / "texts";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "signs.texts") << "# Over the doors\n"
                                              "Signs | en                  | ru\n"

@@ -4,7 +4,6 @@
 #include "game/app/env.h"
 #include "game/app/settings_manager.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/own_folder.h"
 
 namespace {
 
@@ -15,7 +14,7 @@ class SettingsTest : public GameTest {
  protected:
   SettingsTest() { settings.GraphicsQualityConfigs = {{QualityLevel::Low, {}}, {QualityLevel::High, {}}}; }
   static std::filesystem::path NewFile() {
-    auto file = OwnFolder() / "settings-test.json";
+    auto file = std::filesystem::temp_directory_path() / "settings-test.json";
     std::filesystem::remove(file);
     return file;
   }
@@ -32,7 +31,7 @@ TEST_F(SettingsTest, TheFirstStartWritesTheDefaultsAndTheNextOneReadsWhatWasChos
 
   settings.SetStickStyle(StickStyle::Floating);
   settings.SetFloatingTextSize(0.5f);
-  SettingsStore again(OwnFolder() / "settings-test.json");
+  SettingsStore again(std::filesystem::temp_directory_path() / "settings-test.json");
   auto& next = Add<SettingsManager>();
   next.InitializeFloatingTextSettings();
   EXPECT_EQ(next.GetPreferredStickStyle(), StickStyle::Floating);
@@ -96,7 +95,7 @@ TEST(Env, TheBuildTypeDecidesWhatReachesTheLiveServices) {
       {"BUILD_TYPE=dev\n", false, false, false},
       {"BUILD_TYPE=PROD\nIN_EDITOR=1\n", false, true, false},
   };
-  auto folder = OwnFolder() / "env";
+  auto folder = std::filesystem::temp_directory_path() / "env";
   std::filesystem::create_directories(folder);
   for (auto& [text, isLive, isKnown, isForDevelopers] : cases) {
     std::ofstream(folder / "game.env") << text;

@@ -13,7 +13,6 @@
 #include "game/core/time_utils.h"
 #include "game/ui/global_ui_manager.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/own_folder.h"
 
 namespace {
 
@@ -71,7 +70,7 @@ class LocalizationTest : public GameTest {
     localization->UpdateLocalization();
   }
   static std::filesystem::path NewFile() {
-    auto file = OwnFolder() / "localization-test.json";
+    auto file = std::filesystem::temp_directory_path() / "localization-test.json";
     std::filesystem::remove(file);
     return file;
   }

@@ -217,7 +217,7 @@ class SaveFolder : public testing::Test {
   ~SaveFolder() override { std::filesystem::remove_all(_folder); }
 
   static std::filesystem::path NewFolder() {
-    std::string name = testing::TempDir() + "saveXXXXXX";
+    std::string name = std::filesystem::temp_directory_path() / "saveXXXXXX";
     return mkdtemp(name.data());
   }
 
