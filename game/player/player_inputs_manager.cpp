@@ -5,11 +5,10 @@
 #include "engine/input/input.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/player/on_screen_stick.h"
 #include "game/player/player_actions.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
 #include "game/ui/global_ui_manager.h"
 
 namespace game {
@@ -20,7 +19,9 @@ REGISTER_TYPE(PlayerInputsManager);
 
 namespace {
 bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-10f; }
-bool IsAutoAimEnabled() { return !Managers::Player || Managers::Player->AutoAimEnabled; }
+bool IsAutoAimEnabled() {
+  return !Managers::Settings || Managers::Settings->GetPreferredAimStyle() == SkillAimStyle::AutoAim;
+}
 }  // namespace
 
 void PlayerInputsManager::OnCreated() {
@@ -47,17 +48,13 @@ void PlayerInputsManager::OnCreated() {
   if (Input::Exists()) Input::Current().SchemeChanged += {this, &PlayerInputsManager::HearScheme};
 }
 
-IPlayerActions* PlayerInputsManager::Player() {
-  return Managers::Player ? dynamic_cast<IPlayerActions*>(Managers::Player->Player().Get()) : nullptr;
-}
-
 void PlayerInputsManager::OnUpdate() {
   if (ValidateMainActionPointer()) TryCastManualAim();
 }
 
 void PlayerInputsManager::OnPhysicsStep() {
   if (!CanMove || IsZero(_currentMovementInput)) return;
-  if (auto* player = Player()) player->MoveInDirection(_currentMovementInput);
+  if (Player) Player->MoveInDirection(_currentMovementInput);
 }
 
 // Keys and fingers are let go by the input itself; what they hold on the screen is not.
@@ -110,8 +107,7 @@ void PlayerInputsManager::CancelMainActionInput() {
 // Aiming.
 
 Vec2 PlayerInputsManager::AimDirectionOrCurrentDirection() const {
-  auto* player = Player();
-  return IsZero(_currentMovementInput) && player ? player->CurrentDirection() : _currentMovementInput;
+  return IsZero(_currentMovementInput) && Player ? Player->CurrentDirection() : _currentMovementInput;
 }
 bool PlayerInputsManager::IsAimingMainSkill() const {
   return _isManualAiming && _skillAimJoystick && !IsZero(_skillAimJoystick->Direction());
@@ -140,8 +136,8 @@ bool PlayerInputsManager::BeginMainActionPointer(Vec2 screenPosition) {
   if (_isManualAiming) {
     _skillAimJoystick->BeginAim(screenPosition);
     TryCastManualAim();
-  } else if (auto* player = Player()) {
-    player->UseCurrentSkill(_currentMovementInput);
+  } else if (Player) {
+    Player->UseCurrentSkill(_currentMovementInput);
   }
   return _isMainActionPointerHeld;
 }
@@ -156,8 +152,7 @@ bool PlayerInputsManager::ValidateMainActionPointer() {
 }
 
 void PlayerInputsManager::TryCastManualAim() {
-  auto* player = Player();
-  if (player && IsAimingMainSkill() && player->TryUseCurrentSkill(_skillAimJoystick->Direction()) && _isManualAiming)
+  if (Player && IsAimingMainSkill() && Player->TryUseCurrentSkill(_skillAimJoystick->Direction()) && _isManualAiming)
     _hasCastDuringManualAim = true;
 }
 
@@ -171,22 +166,21 @@ void PlayerInputsManager::UpdateMainActionPointer(Vec2 screenPosition) {
 void PlayerInputsManager::EndMainActionPointer(Vec2 screenPosition) {
   if (!ValidateMainActionPointer()) return;
   if (_isManualAiming) _skillAimJoystick->UpdateAim(screenPosition);
-  auto* player = Player();
-  if (!_isManualAiming || _hasCastDuringManualAim || !player) return CancelMainActionInput();
+  if (!_isManualAiming || _hasCastDuringManualAim || !Player) return CancelMainActionInput();
   Vec2 direction = MainSkillAimDirection();
-  auto targetingType = player->TargetingType();  // as long as it still aims
+  auto targetingType = Player->TargetingType();  // as long as it still aims
   CancelMainActionInput();
-  player->UseCurrentSkill(direction, targetingType);
+  Player->UseCurrentSkill(direction, targetingType);
 }
 
 void PlayerInputsManager::OnUseCharacterSkill() {
-  if (auto* player = Player()) player->UseCharacterSkill(AimDirectionOrCurrentDirection());
+  if (Player) Player->UseCharacterSkill(AimDirectionOrCurrentDirection());
 }
 void PlayerInputsManager::OnUseBiElemSkill() {
-  if (auto* player = Player()) player->UseBiElemSkill(AimDirectionOrCurrentDirection());
+  if (Player) Player->UseBiElemSkill(AimDirectionOrCurrentDirection());
 }
 void PlayerInputsManager::OnUseInteract() {
-  if (auto* player = Player()) player->UseInteract();
+  if (Player) Player->UseInteract();
 }
 
 // Actions.
@@ -196,8 +190,7 @@ void PlayerInputsManager::HearMove(const InputContext& context) { OnMove(context
 void PlayerInputsManager::HearMainAction(const InputContext& context) {
   if (!CanUseMainAction || context.Phase == InputPhase::Performed) return;
   _isPressingMainActionButton = context.Phase == InputPhase::Started;
-  auto* player = Player();
-  if (_isPressingMainActionButton && player) player->UseCurrentSkill(_currentMovementInput);
+  if (_isPressingMainActionButton && Player) Player->UseCurrentSkill(_currentMovementInput);
 }
 
 void PlayerInputsManager::HearCharacterSkill(const InputContext& context) {

@@ -48,7 +48,8 @@ class PlayerInputsManager : public engine::Component {
   void CancelActionButtonsUsage();
   void CancelMainActionInput();
 
-  // The sticks tell when they come and go.
+  // The character and the sticks tell when they come and go.
+  Ref<IPlayerActions> Player;
   Ref<OnScreenStick> CurrentJoystick;
   void RegisterSkillAimJoystick(const Ref<OnScreenStick>& joystick);
   void UnregisterSkillAimJoystick(const Ref<OnScreenStick>& joystick);
@@ -104,7 +105,6 @@ class PlayerInputsManager : public engine::Component {
   uint64_t _actedInFrame = 0;  // a press of the interface was answered then
   std::map<std::pair<std::string, engine::ObjectId>, Shortcut> _registeredControllerUiActions;
 
-  static IPlayerActions* Player();  // null while there is none
   bool ValidateMainActionPointer();
   void TryCastManualAim();
 
