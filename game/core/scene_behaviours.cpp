@@ -31,7 +31,8 @@ void UpdateAnimatorDirection::OnUpdate() {
 void AnimatorUtils::OnCreated() {
   _nextTriggerTime = Random::Range(_minStartTime, _maxStartTime);
   if (_randomizeAnimatorOnStart && !_randomAnimators.empty())
-    Find<Animator>()->SetController(_randomAnimators[Random::Range(0, static_cast<int>(_randomAnimators.size()))]);
+    Find<Animator>()->SetController(
+        _randomAnimators[Random::Range(0, static_cast<int>(_randomAnimators.size()))]);
   if (_randomizeMirroringOnStart && Random::Range(0.f, 1.f) <= 0.5f)
     Owner().SetLocalScale(Owner().LocalScale() * Vec2{-1, 1});
 }
@@ -58,7 +59,8 @@ void ParticlesUtils::OnStarted() {
   auto* particles = Find<ParticleSystem>();
   if (particles->Shape != EmissionShape::Rectangle)
     return Log::Error(
-        "ParticlesUtilities: Emission Shape Fit Screen Size is only compatible with Rectangle shape type.", Name());
+        "ParticlesUtilities: Emission Shape Fit Screen Size is only compatible with Rectangle shape type.",
+        Name());
   particles->ShapeScale = Screen::Current().Size();
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/errors.h"
 #include "engine/input/input.h"
+#include "engine/log.h"
 #include "engine/template.h"
 #include "game/core/description_utils.h"
 #include "game/core/managers.h"
@@ -107,7 +108,8 @@ void DialogUi::OnUpdate() {
   if (_dialog.NextDialogButton == DialogButtonToClick::JoystickUse) {
     if (Managers::PlayerInputs->MovementInput() != Vec2()) EndDialog();
   } else if (_dialog.NextDialogButton == DialogButtonToClick::Anywhere) {
-    if (auto place = TappedNow()) Managers::GlobalUi->IsSkipButtonAt(*place) ? Managers::GlobalUi->SkipDialog() : EndDialog();
+    if (auto place = TappedNow())
+      Managers::GlobalUi->IsSkipButtonAt(*place) ? Managers::GlobalUi->SkipDialog() : EndDialog();
   }
 }
 
@@ -152,7 +154,10 @@ Routine GlobalUiManager::StartDialogs(Ref<DialogSequenceConfig> sequence, bool a
 
     const auto& places = DialogSettings->DialogPositionPrefabs;
     auto place = std::ranges::find(places, line.Position, &DialogPositionPrefab::Position);
-    if (place == places.end()) throw OperationInvalid("no dialog is shown at this place");
+    if (place == places.end()) {  // the others are still to be heard
+      Log::Error("no dialog is shown at this place", sequence->AssetName());
+      continue;
+    }
     auto& popup = Instantiate(*place->Popup.Load(), _popupCanvas.Get());
     _currentDialogUi = popup.FindInChildren<DialogUi>();
     _currentDialogUi->Initialize(line, *popup.Find<LuiPopup>());

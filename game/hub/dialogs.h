@@ -23,8 +23,8 @@ enum class DialogButtonToClick {  // what ends a line
 };
 
 struct DialogLineConfig {
-  AUTHORED(engine::None, HasDialogLine, Actor, PortraitAnimation, Line, Position, NextDialogButton, WaitTime, HintPrefab,
-           ButtonToClickId, ControllerShortcut)
+  AUTHORED(engine::None, HasDialogLine, Actor, PortraitAnimation, Line, Position, NextDialogButton, WaitTime,
+           HintPrefab, ButtonToClickId, ControllerShortcut)
 
   bool HasDialogLine = true;  // else it is only a hint
   CutsceneActor Actor = CutsceneActor::Player;
@@ -35,7 +35,7 @@ struct DialogLineConfig {
   std::optional<float> WaitTime;  // before this line, in seconds
 
   engine::AssetRef<engine::SceneObject> HintPrefab;
-  std::string ButtonToClickId;                   // that the hint points at
+  std::string ButtonToClickId;                  // that the hint points at
   Ref<engine::InputAction> ControllerShortcut;  // that works meanwhile
   bool ShowHint() const { return HintPrefab.HasKey(); }
 };
@@ -51,8 +51,8 @@ class DialogSequenceConfig : public engine::Asset {
 // One line that somebody speaks, until the player has done what it waits for.
 class DialogUi : public engine::Component {
  public:
-  AUTHORED(engine::Component, _dialogParent, _actorNameText, _actorTitleText, _actorDialogText, _actorAnimator,
-           _nextDialogIndicator, _hintParent, _animator)
+  AUTHORED(engine::Component, _dialogParent, _actorNameText, _actorTitleText, _actorDialogText,
+           _actorAnimator, _nextDialogIndicator, _hintParent, _animator)
   OPERATIONS(engine::Component, OnDialogEndAnimationFinished)
 
   void Initialize(const DialogLineConfig& line, LuiPopup& popup);

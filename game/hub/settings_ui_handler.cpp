@@ -58,13 +58,15 @@ void SettingsUiHandler::InitializeGameplay() {
   Bind(_vibration, settings.GetVibrationStatus(), [](bool isOn) { Managers::Settings->SetVibrations(isOn); });
   Bind(_skipLootAnimation, settings.GetSkipLootAnimationStatus(),
        [](bool isOn) { Managers::Settings->SetSkipLootAnimationStatus(isOn); });
-  Bind(_colorblindMode, settings.GetColorblindMode(), [](bool isOn) { Managers::Settings->SetColorblindMode(isOn); });
+  Bind(_colorblindMode, settings.GetColorblindMode(),
+       [](bool isOn) { Managers::Settings->SetColorblindMode(isOn); });
 }
 
 void SettingsUiHandler::InitializeSound() {
   Bind(_musicVolume, Managers::Settings->GetMusicVolume(),
        [](float volume) { Managers::Settings->SetMusicVolume(volume); });
-  Bind(_fxVolume, Managers::Settings->GetFxVolume(), [](float volume) { Managers::Settings->SetFxVolume(volume); });
+  Bind(_fxVolume, Managers::Settings->GetFxVolume(),
+       [](float volume) { Managers::Settings->SetFxVolume(volume); });
 }
 
 namespace {
@@ -78,9 +80,11 @@ void SettingsUiHandler::InitializeQuality() {
   Bind(_fps, fps == std::end(FrameRates) ? UsualFrameRate : static_cast<int>(fps - FrameRates),
        [](int index) { Managers::Settings->SetFps(FrameRates[index]); });
   const auto& qualities = settings.GraphicsQualityConfigs;
-  auto quality = std::ranges::find(qualities, settings.GetQualityLevel(), &GraphicsQualityConfig::qualityLevel);
-  Bind(_quality, static_cast<int>(quality - qualities.begin()),
-       [](int index) { Managers::Settings->SetQuality(Managers::Settings->GraphicsQualityConfigs.at(index)); });
+  auto quality =
+      std::ranges::find(qualities, settings.GetQualityLevel(), &GraphicsQualityConfig::qualityLevel);
+  Bind(_quality, static_cast<int>(quality - qualities.begin()), [](int index) {
+    Managers::Settings->SetQuality(Managers::Settings->GraphicsQualityConfigs.at(index));
+  });
   Bind(_resolution, static_cast<int>(settings.GetPreferredResolution()),
        [](int index) { Managers::Settings->SetResolution(static_cast<ResolutionStyle>(index)); });
 }
@@ -103,8 +107,10 @@ void SettingsUiHandler::WriteOptions() {
   write(_locale, LanguageTable::Current().Languages, [](auto& language) { return language.Name; });
   write(_stickStyle, settings.StickStyleConfigs, [](auto& config) { return config.styleName.Text(); });
   write(_aimStyle, settings.AimStyleConfigs, [](auto& config) { return config.styleName.Text(); });
-  write(_quality, settings.GraphicsQualityConfigs, [](auto& config) { return config.qualitySettingName.Text(); });
-  write(_resolution, settings.ResolutionConfigs, [](auto& config) { return config.resolutionSettingName.Text(); });
+  write(_quality, settings.GraphicsQualityConfigs,
+        [](auto& config) { return config.qualitySettingName.Text(); });
+  write(_resolution, settings.ResolutionConfigs,
+        [](auto& config) { return config.resolutionSettingName.Text(); });
   write(_fps, FrameRates, [](int rate) { return std::to_string(rate); });
 }
 

@@ -10,12 +10,13 @@
 
 namespace game {
 
-// The settings screen: shows what the player has chosen, and has the settings manager change it. Any control may be
-// missing.
+// The settings screen: shows what the player has chosen, and has the settings manager change it. Any control
+// may be missing.
 class SettingsUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps, _vibration,
-           _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume, _fxVolume)
+           _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
+           _fxVolume)
 
   void OnStarted() override;
 

@@ -69,8 +69,8 @@ void PlayerInputsManager::ToggleAllActionAuthorizations(bool toggle) {
   ToggleActionAuthorizations(toggle, toggle, toggle, toggle);
 }
 
-void PlayerInputsManager::ToggleActionAuthorizations(bool canMove, bool canUseMainAction, bool canUseCharacterSkill,
-                                                     bool canUseInteract) {
+void PlayerInputsManager::ToggleActionAuthorizations(bool canMove, bool canUseMainAction,
+                                                     bool canUseCharacterSkill, bool canUseInteract) {
   _inputsEnabled = CanMove = canMove;
   CanUseMainAction = canUseMainAction;
   CanUseCharacterSkill = canUseCharacterSkill;
@@ -152,7 +152,8 @@ bool PlayerInputsManager::ValidateMainActionPointer() {
 }
 
 void PlayerInputsManager::TryCastManualAim() {
-  if (Player && IsAimingMainSkill() && Player->TryUseCurrentSkill(_skillAimJoystick->Direction()) && _isManualAiming)
+  if (Player && IsAimingMainSkill() && Player->TryUseCurrentSkill(_skillAimJoystick->Direction()) &&
+      _isManualAiming)
     _hasCastDuringManualAim = true;
 }
 
@@ -211,18 +212,20 @@ void PlayerInputsManager::HearSubmit(const InputContext& context) {
 
 void PlayerInputsManager::HearBack(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
-  if (context.Phase != InputPhase::Performed || !ui || ui->CurrentUiInputsState != UiInputsState::Base) return;
+  if (context.Phase != InputPhase::Performed || !ui || ui->CurrentUiInputsState != UiInputsState::Base)
+    return;
   if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
 }
 
 // Shortcuts.
 
-void PlayerInputsManager::RegisterControllerUiAction(const std::string& screenName, const Ref<InputAction>& action,
-                                                     Shortcut shortcut) {
+void PlayerInputsManager::RegisterControllerUiAction(const std::string& screenName,
+                                                     const Ref<InputAction>& action, Shortcut shortcut) {
   _registeredControllerUiActions.insert_or_assign({screenName, action.Id()}, std::move(shortcut));
 }
 
-void PlayerInputsManager::UnregisterControllerUiAction(const std::string& screenName, const Ref<InputAction>& action,
+void PlayerInputsManager::UnregisterControllerUiAction(const std::string& screenName,
+                                                       const Ref<InputAction>& action,
                                                        const Shortcut& shortcut) {
   auto registered = _registeredControllerUiActions.find({screenName, action.Id()});
   if (registered != _registeredControllerUiActions.end() && registered->second == shortcut)
@@ -235,7 +238,8 @@ void PlayerInputsManager::TriggerRegisteredUiAction(const InputContext& context)
   bool isPress = context.Phase == InputPhase::Performed;
   if (!ui || (isPress && _actedInFrame == GameClock.frame)) return;
   Ref<InputAction> action = &context.Action;
-  if (ui->CurrentUiInputsState != UiInputsState::Base && CurrentCutsceneAllowedShortcut.Id() != action.Id()) return;
+  if (ui->CurrentUiInputsState != UiInputsState::Base && CurrentCutsceneAllowedShortcut.Id() != action.Id())
+    return;
   for (const std::string& screen : {std::string(), ui->CurrentScreenName()}) {
     auto registered = _registeredControllerUiActions.find({screen, action.Id()});
     if (registered == _registeredControllerUiActions.end() || registered->second.IsDead()) continue;

@@ -17,12 +17,13 @@ class IPlayerActions;
 class OnScreenStick;
 enum class UiInputsState;
 
-// Every input of the player goes through it, from keys, gamepads and the controls on the screen: to the character,
-// as far as cutscenes, dialogs and rooms permit, and to the open screen's shortcuts.
+// Every input of the player goes through it, from keys, gamepads and the controls on the screen: to the
+// character, as far as cutscenes, dialogs and rooms permit, and to the open screen's shortcuts.
 class PlayerInputsManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _defaultControllerGlyphs, _gamepadGlyphsMaps, _characterControlsInputsMap,
-           _uiControlsInputsMap, _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact, _submit, _back)
+           _uiControlsInputsMap, _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact,
+           _submit, _back)
   using Action = std::function<void()>;
 
   // Permissions.
@@ -31,7 +32,8 @@ class PlayerInputsManager : public engine::Component {
   bool CanUseCharacterSkill = true;
   bool CanUseInteract = true;
   void ToggleAllActionAuthorizations(bool toggle);
-  void ToggleActionAuthorizations(bool canMove, bool canUseMainAction, bool canUseCharacterSkill, bool canUseInteract);
+  void ToggleActionAuthorizations(bool canMove, bool canUseMainAction, bool canUseCharacterSkill,
+                                  bool canUseInteract);
   void RestoreDefaultAuthorizationsForCurrentScene();
   void SwitchUiInputState(UiInputsState state);
   void SetCharacterActionsActive(bool active);
@@ -69,8 +71,8 @@ class PlayerInputsManager : public engine::Component {
   Action OnSubmitCallback, OnInteractCallback;
   Ref<engine::InputAction> CurrentCutsceneAllowedShortcut;  // works whatever the interface hears
 
-  // Shortcuts of a screen, by its name; those without a name work on every screen, and come first. The last one
-  // registered for an action counts, and hears all its phases.
+  // Shortcuts of a screen, by its name; those without a name work on every screen, and come first. The last
+  // one registered for an action counts, and hears all its phases.
   using Shortcut = engine::Handler<const engine::InputContext&>;
   void RegisterControllerUiAction(const std::string& screenName, const Ref<engine::InputAction>& action,
                                   Shortcut shortcut);
@@ -93,7 +95,8 @@ class PlayerInputsManager : public engine::Component {
   Ref<LuiControllerGlyphsMap> _defaultControllerGlyphs;
   std::vector<LuiGamepadGlyphsMap> _gamepadGlyphsMaps;
   Ref<engine::InputActionMap> _characterControlsInputsMap, _uiControlsInputsMap;
-  Ref<engine::InputAction> _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact, _submit, _back;
+  Ref<engine::InputAction> _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact, _submit,
+      _back;
 
   Ref<OnScreenStick> _skillAimJoystick;
   Vec2 _currentMovementInput;

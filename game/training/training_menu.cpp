@@ -27,6 +27,7 @@ class TrainingMenu : public Component {
     Managers::GlobalUi->ToggleBlackOverlay(true, true);
     Managers::GlobalUi->ToggleBlackOverlay(false, false);
     Managers::GlobalUi->DisplayNotification(_welcome.Text());
+    if (Managers::Localization) Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
   }
 
   void Talk() {

@@ -31,8 +31,8 @@ bool Contains(std::string_view text, std::string_view part) {
 }
 }  // namespace
 
-// A layout is surer than a maker's name, and that is surer than a product's; only what belongs to Steam also hides
-// behind other makers.
+// A layout is surer than a maker's name, and that is surer than a product's; only what belongs to Steam also
+// hides behind other makers.
 LuiGamepadType LuiGamepadTypeUtils::GetGamepadType(const InputDevice* device) {
   if (!device) return LuiGamepadType::Other;
   struct Mark {
@@ -42,17 +42,25 @@ LuiGamepadType LuiGamepadTypeUtils::GetGamepadType(const InputDevice* device) {
   };
   using enum LuiGamepadType;
   static constexpr Mark Marks[] = {
-      {Steam, Mark::Layout, SteamControllerLayout},  {Steam, Mark::Product, "Steam Controller"},
-      {Steam, Mark::Product, "Steam Deck"},          {PlayStation, Mark::Layout, "DualShockGamepad"},
-      {PlayStation, Mark::Maker, "Sony"},            {PlayStation, Mark::Product, "DualShock"},
-      {PlayStation, Mark::Product, "DualSense"},     {Switch, Mark::Layout, SwitchProControllerLayout},
-      {Switch, Mark::Maker, "Nintendo"},             {Switch, Mark::Product, "Pro Controller"},
-      {Switch, Mark::Product, "Joy-Con"},            {Xbox, Mark::Layout, "XInputController"},
-      {Xbox, Mark::Maker, "Microsoft"},              {Xbox, Mark::Product, "Xbox"},
+      {Steam, Mark::Layout, SteamControllerLayout},
+      {Steam, Mark::Product, "Steam Controller"},
+      {Steam, Mark::Product, "Steam Deck"},
+      {PlayStation, Mark::Layout, "DualShockGamepad"},
+      {PlayStation, Mark::Maker, "Sony"},
+      {PlayStation, Mark::Product, "DualShock"},
+      {PlayStation, Mark::Product, "DualSense"},
+      {Switch, Mark::Layout, SwitchProControllerLayout},
+      {Switch, Mark::Maker, "Nintendo"},
+      {Switch, Mark::Product, "Pro Controller"},
+      {Switch, Mark::Product, "Joy-Con"},
+      {Xbox, Mark::Layout, "XInputController"},
+      {Xbox, Mark::Maker, "Microsoft"},
+      {Xbox, Mark::Product, "Xbox"},
   };
   for (const Mark& mark : Marks)
-    if (mark.Where == Mark::Layout ? device->IsBasedOn(mark.Text)
-                                   : Contains(mark.Where == Mark::Maker ? device->Maker : device->Product, mark.Text))
+    if (mark.Where == Mark::Layout
+            ? device->IsBasedOn(mark.Text)
+            : Contains(mark.Where == Mark::Maker ? device->Maker : device->Product, mark.Text))
       return mark.Type;
   return Other;
 }

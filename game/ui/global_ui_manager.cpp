@@ -81,7 +81,8 @@ void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
     return !displayed->Screen || displayed->Screen.Get() == &screen;
   };
   std::erase_if(_backNavigationStack, isClosed);
-  if (std::erase_if(_navigableScreensStack, isClosed) > 0 && !_navigableScreensStack.empty()) FocusTopScreen();
+  if (std::erase_if(_navigableScreensStack, isClosed) > 0 && !_navigableScreensStack.empty())
+    FocusTopScreen();
 }
 
 void GlobalUiManager::FocusTopScreen() {
@@ -154,7 +155,8 @@ void GlobalUiManager::UnregisterSelectDefaultButtonOverride(const Handler<>& sel
     CurrentDisplayedScreen().SelectDefaultButton.reset();
 }
 void GlobalUiManager::RegisterCloseScreenAdditionalBehaviour(Handler<> behaviour) {
-  if (!_navigableScreensStack.empty()) CurrentDisplayedScreen().AdditionalCloseBehaviour = std::move(behaviour);
+  if (!_navigableScreensStack.empty())
+    CurrentDisplayedScreen().AdditionalCloseBehaviour = std::move(behaviour);
 }
 void GlobalUiManager::UnregisterCloseScreenAdditionalBehaviour(const Handler<>& behaviour) {
   if (!_navigableScreensStack.empty() && CurrentDisplayedScreen().AdditionalCloseBehaviour == behaviour)
@@ -211,7 +213,9 @@ LuiButton* GlobalUiManager::ButtonOf(const std::string& id) const {
 // Over everything.
 
 void GlobalUiManager::ToggleInputBlocker(bool toggle) { _inputBlocker->SetActive(toggle); }
-void GlobalUiManager::ToggleCutsceneBorders(bool toggle) { _cutsceneBorders->SetDisplayed(toggle, false, false); }
+void GlobalUiManager::ToggleCutsceneBorders(bool toggle) {
+  _cutsceneBorders->SetDisplayed(toggle, false, false);
+}
 void GlobalUiManager::ToggleBlackOverlay(bool toggle, bool instant) {
   _blackOverlay->SetDisplayed(toggle, instant, toggle);
 }
@@ -237,7 +241,9 @@ void GlobalUiManager::ShowForegroundText(const std::string& text) {
 }
 void GlobalUiManager::HideForegroundText() { FadeText(*_foregroundText, 0); }
 
-void GlobalUiManager::DisplayNotification(const std::string& text) { _notification->AddNotificationToQueue(text); }
+void GlobalUiManager::DisplayNotification(const std::string& text) {
+  _notification->AddNotificationToQueue(text);
+}
 
 // Popups.
 
@@ -291,8 +297,8 @@ Routine GlobalUiManager::OpenQueuedPopups() {
 
 // Tooltips.
 
-void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel, const IDescribableItem* item,
-                                     const SceneObject& pressPosition) {
+void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel,
+                                     const IDescribableItem* item, const SceneObject& pressPosition) {
   if (!item) return;
   HideAllTooltips();
   panel->ShowItemDescription(*item);
@@ -300,10 +306,12 @@ void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>&
   ToggleTooltipBlackBackground(true);
 }
 
-void GlobalUiManager::DisplaySkillDescriptionTooltip(const IDescribableItem* skill, const SceneObject& pressPosition) {
+void GlobalUiManager::DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
+                                                     const SceneObject& pressPosition) {
   DisplayTooltip(_contextualTooltips.Skill, skill, pressPosition);
 }
-void GlobalUiManager::DisplayAffixDescriptionTooltip(const IDescribableItem* affix, const SceneObject& pressPosition) {
+void GlobalUiManager::DisplayAffixDescriptionTooltip(const IDescribableItem* affix,
+                                                     const SceneObject& pressPosition) {
   DisplayTooltip(_contextualTooltips.Affix, affix, pressPosition);
 }
 void GlobalUiManager::DisplayStatusDescriptionTooltip(const IDescribableItem* status,
@@ -335,8 +343,17 @@ void GlobalUiManager::OnTooltipOverlayClicked() {
   if (auto clicked = _onTooltipOverlayClicked) clicked();
 }
 
+void GlobalUiManager::FillWithCorruptedNumbers(int number, const std::vector<Ref<Image>>& images) const {
+  int left = std::max(number, 0);
+  for (size_t i = images.size(); i-- > 0; left /= 10) {
+    images[i]->Owner().SetActive(number > 0 || i == 0);
+    images[i]->Sprite = _corruptedNumberSprites.at(left % 10);
+  }
+}
+
 // For whoever plays without a window.
-static const StateReport screens("screens", "the open screens by name, the lowest first, and what the interface hears",
+static const StateReport screens("screens",
+                                 "the open screens by name, the lowest first, and what the interface hears",
                                  [](auto&) {
                                    auto& ui = Managers::GlobalUi;
                                    return ui ? ui->DescribeScreens() : Json();

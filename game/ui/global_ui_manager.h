@@ -50,16 +50,16 @@ struct ContextualTooltips {
   Ref<DescribableItemTooltipUiHandler> Affix, Skill, Status, Passive, BiElem;
 };
 
-// All screens of the game go through it: which one has the focus, what the back action closes, who waits for a
-// button. It also has the layers that lie over every scene.
+// All screens of the game go through it: which one has the focus, what the back action closes, who waits for
+// a button. It also has the layers that lie over every scene.
 class GlobalUiManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker, _loader,
-           _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification, _popupCanvas,
-           _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup, DialogSettings, _skipButton,
-           _skipDialogAction, _contextualTooltips, _contextualTooltipsBackground, CorruptedNumberSprites, _numbers, _romanNumerals)
-  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog,
-             TriggerScriptEvent)
+  AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker,
+           _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
+           _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
+           DialogSettings, _skipButton, _skipDialogAction, _contextualTooltips, _contextualTooltipsBackground,
+           _corruptedNumberSprites)
+  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog, TriggerScriptEvent)
   using Action = std::function<void()>;
 
   // Views.
@@ -72,7 +72,7 @@ class GlobalUiManager : public engine::Component {
   // Open screens and the focus.
   void RegisterOpenedScreen(ILuiScreen& screen);
   void UnregisterClosedScreen(ILuiScreen& screen);
-  void RestoreFocus();  // to the control from which another screen was opened, else to the default
+  void RestoreFocus();        // to the control from which another screen was opened, else to the default
   bool CloseCurrentScreen();  // the back action; false when there was nothing to close
   LuiDisplayedScreen& CurrentDisplayedScreen() const;
   std::string CurrentScreenName() const;  // empty while none is open
@@ -126,11 +126,16 @@ class GlobalUiManager : public engine::Component {
   void OpenComingSoonPopup() { InstantiatePopup(_comingSoonPopup); }
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
-  void DisplaySkillDescriptionTooltip(const IDescribableItem* skill, const engine::SceneObject& pressPosition);
-  void DisplayAffixDescriptionTooltip(const IDescribableItem* affix, const engine::SceneObject& pressPosition);
-  void DisplayStatusDescriptionTooltip(const IDescribableItem* status, const engine::SceneObject& pressPosition);
-  void DisplayPassiveDescriptionTooltip(const IDescribableItem* passive, const engine::SceneObject& pressPosition);
-  void DisplayBiElemDescriptionTooltip(const IDescribableItem* biElem, const engine::SceneObject& pressPosition);
+  void DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
+                                      const engine::SceneObject& pressPosition);
+  void DisplayAffixDescriptionTooltip(const IDescribableItem* affix,
+                                      const engine::SceneObject& pressPosition);
+  void DisplayStatusDescriptionTooltip(const IDescribableItem* status,
+                                       const engine::SceneObject& pressPosition);
+  void DisplayPassiveDescriptionTooltip(const IDescribableItem* passive,
+                                        const engine::SceneObject& pressPosition);
+  void DisplayBiElemDescriptionTooltip(const IDescribableItem* biElem,
+                                       const engine::SceneObject& pressPosition);
   void HideAllTooltips();
   void ToggleTooltipBlackBackground(bool toggle);
   void OnTooltipOverlayClicked();
@@ -141,11 +146,9 @@ class GlobalUiManager : public engine::Component {
   bool IsSkipButtonAt(Vec2 pixel) const;
   Ref<GlobalDialogSettings> DialogSettings;
 
-  // Numbers as pictures.
-  std::vector<Ref<engine::Sprite>> CorruptedNumberSprites;  // by digit
-  static void FillWithCorruptedNumbers(int number, const std::vector<Ref<engine::Image>>& images);
-  std::vector<Ref<engine::Sprite>> NumberToRomanSprites(int number) const;
-  std::vector<Ref<engine::SceneObject>> NumberToNumberSprites(int number) const;
+  // A corrupted number, with a digit in each image, beginning with the highest. What has no room is left out,
+  // and 0 takes one image only.
+  void FillWithCorruptedNumbers(int number, const std::vector<Ref<engine::Image>>& images) const;
 
   engine::Json DescribeScreens() const;
 
@@ -168,8 +171,7 @@ class GlobalUiManager : public engine::Component {
   Ref<engine::InputAction> _skipDialogAction;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
-  std::vector<Ref<engine::SceneObject>> _numbers;                       // by digit
-  engine::OrderedMap<std::string, Ref<engine::Sprite>> _romanNumerals;  // by the letter of their code
+  std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit
 
   Ref<LuiViewsController> _globalController, _currentSceneController;
   Stack _navigableScreensStack;  // views and popups: the last one has the focus

@@ -38,7 +38,9 @@ void SetShown(const Ref<T>& part, bool isShown) {
   }
 }
 
-InventoryController* Inventory() { return Managers::Progression ? Managers::Progression->Inventory.get() : nullptr; }
+InventoryController* Inventory() {
+  return Managers::Progression ? Managers::Progression->Inventory.get() : nullptr;
+}
 
 bool HasAdRemoval() {
   return Managers::Progression && Managers::Progression->PremiumPerks &&
@@ -108,7 +110,8 @@ void LuiButton::InitializeContentWithText(const std::string& text, bool usable) 
   SetUsable(usable);
 }
 
-void LuiButton::InitializeContentWithTextAndSubtext(const std::string& text, const std::string& subtext, bool usable) {
+void LuiButton::InitializeContentWithTextAndSubtext(const std::string& text, const std::string& subtext,
+                                                    bool usable) {
   InitializeContentWithText(text, usable);
   ShowText(_subtext, subtext);
 }
@@ -134,7 +137,8 @@ void LuiButton::InitializeContentWithCurrency(const std::string& currencyId, int
 }
 
 void LuiButton::InitializeContentWithTextAndCurrency(const std::string& text, const std::string& currencyId,
-                                                     int currencyCost, bool usable, bool usableIfNotEnoughCurrency) {
+                                                     int currencyCost, bool usable,
+                                                     bool usableIfNotEnoughCurrency) {
   InitializeContentWithCurrency(currencyId, currencyCost, usable, usableIfNotEnoughCurrency);
   constexpr float SizeBesideText = 28;
   if (_costDisplayer) _costDisplayer->SetTextSize(SizeBesideText);
@@ -166,7 +170,8 @@ void LuiButton::InitializeContentForCashShopItem(const CashShopItemController& i
       if (mainText.empty())
         InitializeContentWithCurrency(item.PurchaseCurrencyId(), item.PurchaseCost(), usable, false);
       else
-        InitializeContentWithTextAndCurrency(mainText, item.PurchaseCurrencyId(), item.PurchaseCost(), usable, false);
+        InitializeContentWithTextAndCurrency(mainText, item.PurchaseCurrencyId(), item.PurchaseCost(), usable,
+                                             false);
       return;
     case PurchaseMethod::RealCurrency:
       if (mainText.empty())

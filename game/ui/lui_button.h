@@ -38,16 +38,17 @@ enum class InitializationType {  // what stands on a button
   None = 5
 };
 
-// The button of every screen, beside the engine's own. It opens and closes views, tells scripts, has a shortcut and
-// its glyph, and knows by what stands on it whether it can be pressed: a price, an advertisement, or just a text.
+// The button of every screen, beside the engine's own. It opens and closes views, tells scripts, has a
+// shortcut and its glyph, and knows by what stands on it whether it can be pressed: a price, an
+// advertisement, or just a text.
 class LuiButton : public engine::Component, public engine::PressListener, public engine::SelectListener {
  public:
   AUTHORED(engine::Component, _buttonId, _isSingleUse, _buttonMode, _onClick, _controllerInput,
-           TriggerClickCallbackOnSelect, _onHoldLongPress, _onReleaseLongPress, _onRelease, _onClickAnimationType,
-           _controllerGlyph, _triggerScriptEvent, _closesCurrentView, _closesCurrentSubView, _viewToOpen,
-           _viewToOpenReference, _triggerAnyButtonEvent, _selectionGraphics, _toggledGraphics, _buttonsGroup,
-           _unInteractableComponent, _adIcon, _adBlockedIcon, _costDisplayer, _text, _subtext, _soundOnClick, _usable,
-           _controllerInputActive)
+           TriggerClickCallbackOnSelect, _onHoldLongPress, _onReleaseLongPress, _onRelease,
+           _onClickAnimationType, _controllerGlyph, _triggerScriptEvent, _closesCurrentView,
+           _closesCurrentSubView, _viewToOpen, _viewToOpenReference, _triggerAnyButtonEvent,
+           _selectionGraphics, _toggledGraphics, _buttonsGroup, _unInteractableComponent, _adIcon,
+           _adBlockedIcon, _costDisplayer, _text, _subtext, _soundOnClick, _usable, _controllerInputActive)
 
   // Behind what content has it do.
   engine::SafeAction<> OnClick, OnHoldLongPress, OnReleaseLongPress, OnRelease;
@@ -66,8 +67,8 @@ class LuiButton : public engine::Component, public engine::PressListener, public
   void InitializeContentWithTextAndSubtext(const std::string& text, const std::string& subtext, bool usable);
   void InitializeContentWithCurrency(const std::string& currencyId, int currencyCost, bool usable,
                                      bool usableIfNotEnoughCurrency);
-  void InitializeContentWithTextAndCurrency(const std::string& text, const std::string& currencyId, int currencyCost,
-                                            bool usable, bool usableIfNotEnoughCurrency);
+  void InitializeContentWithTextAndCurrency(const std::string& text, const std::string& currencyId,
+                                            int currencyCost, bool usable, bool usableIfNotEnoughCurrency);
   void InitializeWatchAdsButton(const std::string& text, bool usable);
   void InitializeContentForCashShopItem(const CashShopItemController& cashShopItem, bool usable,
                                         const std::string& mainText = "");

@@ -88,7 +88,8 @@ Routine LuiCenteringScrollView::CenterAtEndOfFrame(int index) {
 void LuiCenteringScrollView::CenterOnIndex(int index, bool animated) {
   StopRoutine(_waitForVelocity);
   auto children = ActiveChildren();
-  if (index >= 0 && index < static_cast<int>(children.size())) CenterOnChild(*children[index], index, animated);
+  if (index >= 0 && index < static_cast<int>(children.size()))
+    CenterOnChild(*children[index], index, animated);
 }
 
 void LuiCenteringScrollView::CenterOnChild(LayoutRect& child, int index, bool animated) {

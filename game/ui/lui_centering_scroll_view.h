@@ -9,11 +9,12 @@ namespace game {
 
 enum class ScrollAxis { Horizontal = 0, Vertical = 1 };
 
-// Has the scroll view on its object come to rest with one child in the middle. Children are those that are active.
+// Has the scroll view on its object come to rest with one child in the middle. Children are those that are
+// active.
 class LuiCenteringScrollView : public engine::Component, public engine::DragListener {
  public:
-  AUTHORED(engine::Component, _axis, _snapDuration, _snapVelocityThreshold, _moveToOtherElementThreshold, _snapOnEnable,
-           _initialCenteredIndex, _autoAdjustEdgePadding)
+  AUTHORED(engine::Component, _axis, _snapDuration, _snapVelocityThreshold, _moveToOtherElementThreshold,
+           _snapOnEnable, _initialCenteredIndex, _autoAdjustEdgePadding)
 
   engine::SafeAction<> DragBegun, SnapEnded;
   engine::SafeAction<int> DragEnded;  // with the index of the child that it moves to
@@ -33,7 +34,8 @@ class LuiCenteringScrollView : public engine::Component, public engine::DragList
   ScrollAxis _axis = ScrollAxis::Horizontal;
   float _snapDuration = 0.2f;
   float _snapVelocityThreshold = 1000;  // units a second: faster than this, it goes on after a drag
-  // How much of the way to its neighbour the child in the middle has to be dragged before that takes its place.
+  // How much of the way to its neighbour the child in the middle has to be dragged before that takes its
+  // place.
   float _moveToOtherElementThreshold = 0.5f;
   bool _snapOnEnable = false;
   int _initialCenteredIndex = 0;

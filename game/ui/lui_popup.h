@@ -18,13 +18,13 @@ namespace game {
 // How a popup opens and closes.
 enum class AnimationType { Instant = 0, Scale = 1, Fade = 2 };
 
-// A panel that wants an answer before anything else. It opens whenever its object is enabled. For a moment it can't
-// be closed, so that a tap meant for what lies below doesn't answer it.
+// A panel that wants an answer before anything else. It opens whenever its object is enabled. For a moment it
+// can't be closed, so that a tap meant for what lies below doesn't answer it.
 class LuiPopup : public engine::Component, public ILuiScreen {
  public:
-  AUTHORED(engine::Component, _container, _stopsTime, _animationType, _sendEventWhenClosing, _delayBeforeCanClose,
-           _destroyWhenClosed, CloseWhenClickingOverlay, _buttonsClosingPopup, _canBeClosedWithBackButton,
-           _defaultSelectedButton, _soundOnOpen, _soundOnClose)
+  AUTHORED(engine::Component, _container, _stopsTime, _animationType, _sendEventWhenClosing,
+           _delayBeforeCanClose, _destroyWhenClosed, CloseWhenClickingOverlay, _buttonsClosingPopup,
+           _canBeClosedWithBackButton, _defaultSelectedButton, _soundOnOpen, _soundOnClose)
   OPERATIONS(engine::Component, Close, OnOverlayClicked)
 
   bool CloseWhenClickingOverlay = false;

@@ -10,7 +10,8 @@ namespace game {
 // A bar that is as wide as the part of its parent that is done.
 class LuiProgressBar : public engine::Component {
  public:
-  AUTHORED(engine::Component, _currentProgressValue, _maxProgressValue, _textParent, _progressBarParent, _progressBar)
+  AUTHORED(engine::Component, _currentProgressValue, _maxProgressValue, _textParent, _progressBarParent,
+           _progressBar)
 
   void UpdateProgressBar(int currentProgress, int maxProgress, bool displayText);
   void UpdateProgressBarRatio(float fillRatio);

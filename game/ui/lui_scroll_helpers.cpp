@@ -41,7 +41,7 @@ void LuiScrollViewEndGradient::OnLateUpdate() {
   const auto& [min, max, pivot] = LayoutRect::Of(Owner())->Anchor;
   Vec2 position = scroll->NormalizedPosition();
   constexpr float Begin = 0.01f, End = 0.99f;
-  float value = Fits(*scroll)                     ? 1
+  float value = Fits(*scroll)                      ? 1
                 : min.x <= Begin && max.x <= Begin ? 1 - position.x
                 : min.x >= End && max.x >= End     ? position.x
                 : min.y <= Begin && max.y <= Begin ? 1 - position.y

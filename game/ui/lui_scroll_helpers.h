@@ -37,7 +37,8 @@ class LuiCenteredMultilineDisplay : public engine::Component {
 
   template <class Element>
   std::vector<Element*> Initialize(const engine::AssetRef<engine::SceneObject>& element, int elementsAmount) {
-    int lines = std::min(_maxLinesAmount, (elementsAmount + _elementsBeforeAddingLine - 1) / _elementsBeforeAddingLine);
+    int lines = std::min(_maxLinesAmount,
+                         (elementsAmount + _elementsBeforeAddingLine - 1) / _elementsBeforeAddingLine);
     auto rows = UiUtils::EnsureChildrenElementsAmount<engine::RowLayout>(Owner(), lines);
     std::vector<Element*> elements;
     for (size_t i = 0; i < rows.size(); ++i) {

@@ -20,9 +20,9 @@ void LuiLoopScrollRectNavigation::OnMove(int currentIndex, MoveDirection directi
   auto& list = List();
   int columns = std::max(1, list.Content->Find<GridLayout>()->CellsPerLine()), last = list.Total() - 1;
   bool goesBack = direction == MoveDirection::Left || direction == MoveDirection::Up;
-  int index = goesBack                                 ? currentIndex - columns
+  int index = goesBack                                   ? currentIndex - columns
               : currentIndex / columns == last / columns ? currentIndex
-                                                       : std::min(currentIndex + columns, last);
+                                                         : std::min(currentIndex + columns, last);
   if (index < 0 || (!goesBack && index <= currentIndex)) {
     auto& beyond = index < 0 ? _selectableBeforeStart : _selectableAfterEnd;
     if (beyond) beyond->Select();
@@ -96,7 +96,7 @@ void LuiScrollRectNavigation::OnCellSelected(const LayoutRect& cell) {
   Ui::Current().Layout();
   const auto& view = scroll.View();
   Rect seen = view.Area(), box = cell.AreaIn(view), content = scroll.Content->AreaIn(view);
-  auto way = [&](float Vec2::*axis) {
+  auto way = [&](float Vec2::* axis) {
     float begin = seen.min.*axis + _viewportPadding, end = seen.max.*axis - _viewportPadding;
     float delta = box.min.*axis < begin ? begin - box.min.*axis : std::min(0.f, end - box.max.*axis);
     if (scroll.Movement == ScrollMovement::Unrestricted) return delta;

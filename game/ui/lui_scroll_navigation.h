@@ -20,7 +20,8 @@ class LuiLoopScrollRectNavigation : public engine::Component {
  private:
   float _scrollDuration = 0.08f;
   float _viewportPadding = 8;
-  Ref<engine::Selectable> _selectableBeforeStart, _selectableAfterEnd;  // where the focus goes beyond either end
+  Ref<engine::Selectable> _selectableBeforeStart,
+      _selectableAfterEnd;  // where the focus goes beyond either end
 
   engine::RoutineHandle _selectCell;
   int _pendingIndex = -1;  // waits until it can be seen
@@ -43,7 +44,9 @@ class LuiLoopScrollRectCellNavigation : public engine::Component,
   void OnSelect() override;
 
  private:
-  LuiLoopScrollRectNavigation* Navigation() const { return Owner().FindInParents<LuiLoopScrollRectNavigation>(); }
+  LuiLoopScrollRectNavigation* Navigation() const {
+    return Owner().FindInParents<LuiLoopScrollRectNavigation>();
+  }
 };
 
 // Scrolls so far that what is selected can be seen whole.

@@ -44,9 +44,11 @@ void LuiSlider::OnEnabled() {
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   if (_decrease.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _decrease.Action, {this, &LuiSlider::OnDecreaseAction});
+    inputs.RegisterControllerUiAction(_parentScreenName, _decrease.Action,
+                                      {this, &LuiSlider::OnDecreaseAction});
   if (_increase.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _increase.Action, {this, &LuiSlider::OnIncreaseAction});
+    inputs.RegisterControllerUiAction(_parentScreenName, _increase.Action,
+                                      {this, &LuiSlider::OnIncreaseAction});
   inputs.OnControlsChangedEvent += {this, &LuiSlider::UpdateActionHints};
   UpdateActionHints(PlayerInputsManager::CurrentControlScheme());
 }
@@ -56,9 +58,11 @@ void LuiSlider::OnDisabled() {
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   if (_decrease.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _decrease.Action, {this, &LuiSlider::OnDecreaseAction});
+    inputs.UnregisterControllerUiAction(_parentScreenName, _decrease.Action,
+                                        {this, &LuiSlider::OnDecreaseAction});
   if (_increase.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _increase.Action, {this, &LuiSlider::OnIncreaseAction});
+    inputs.UnregisterControllerUiAction(_parentScreenName, _increase.Action,
+                                        {this, &LuiSlider::OnIncreaseAction});
   inputs.OnControlsChangedEvent -= {this, &LuiSlider::UpdateActionHints};
 }
 

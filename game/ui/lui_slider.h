@@ -16,9 +16,9 @@ namespace game {
 // A slider of whole numbers. A gamepad steps it, and the longer the button is held, the faster.
 class LuiSlider : public engine::Component {
  public:
-  AUTHORED(engine::Component, _slider, _backgroundFillColor, _sliderFillColor, _backgroundFill, _sliderFill, _minText,
-           _maxText, _soundOnChange, _decrease, _increase, _repeatDelay, _repeatInterval, _accelerationStartTime,
-           _accelerationDuration, _maximumStepRangeRatio)
+  AUTHORED(engine::Component, _slider, _backgroundFillColor, _sliderFillColor, _backgroundFill, _sliderFill,
+           _minText, _maxText, _soundOnChange, _decrease, _increase, _repeatDelay, _repeatInterval,
+           _accelerationStartTime, _accelerationDuration, _maximumStepRangeRatio)
 
   engine::SafeAction<int> OnSliderValueChange;
 
@@ -41,8 +41,9 @@ class LuiSlider : public engine::Component {
   Ref<engine::SoundEvent> _soundOnChange;
   ActionHint _decrease, _increase;
   float _repeatDelay = 0.4f, _repeatInterval = 0.1f;
-  float _accelerationStartTime = 0.8f, _accelerationDuration = 2;  // until the steps have grown to their full size
-  float _maximumStepRangeRatio = 0.1f;                             // of the whole range
+  float _accelerationStartTime = 0.8f,
+        _accelerationDuration = 2;      // until the steps have grown to their full size
+  float _maximumStepRangeRatio = 0.1f;  // of the whole range
 
   std::string _parentScreenName;
   Ref<engine::InputAction> _heldAction;

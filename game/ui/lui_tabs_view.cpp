@@ -80,14 +80,16 @@ void BasicLuiTabsView::SelectFirstAvailable() {
 void BasicLuiTabsView::OnEnabled() {
   if (_tabs.empty()) return;
   for (auto& tab : _tabs) tab.SetAvailable();
-  if (!_tabs[_currentlySelectedTab].TabView->Owner().IsActiveSelf()) SelectFirstAvailable();  // none was, before
+  if (!_tabs[_currentlySelectedTab].TabView->Owner().IsActiveSelf())
+    SelectFirstAvailable();  // none was, before
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   if (_previousTab.Action)
     inputs.RegisterControllerUiAction(_parentScreenName, _previousTab.Action,
                                       {this, &BasicLuiTabsView::OnGoToPreviousTab});
   if (_nextTab.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _nextTab.Action, {this, &BasicLuiTabsView::OnGoToNextTab});
+    inputs.RegisterControllerUiAction(_parentScreenName, _nextTab.Action,
+                                      {this, &BasicLuiTabsView::OnGoToNextTab});
   inputs.OnControlsChangedEvent += {this, &BasicLuiTabsView::UpdateActionHints};
   UpdateActionHints(PlayerInputsManager::CurrentControlScheme());
 }
@@ -99,7 +101,8 @@ void BasicLuiTabsView::OnDisabled() {
     inputs.UnregisterControllerUiAction(_parentScreenName, _previousTab.Action,
                                         {this, &BasicLuiTabsView::OnGoToPreviousTab});
   if (_nextTab.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _nextTab.Action, {this, &BasicLuiTabsView::OnGoToNextTab});
+    inputs.UnregisterControllerUiAction(_parentScreenName, _nextTab.Action,
+                                        {this, &BasicLuiTabsView::OnGoToNextTab});
   inputs.OnControlsChangedEvent -= {this, &BasicLuiTabsView::UpdateActionHints};
 }
 

@@ -17,8 +17,8 @@ class UnlockableMechanicConfig;
 // Chooses a page. One that is still locked tells what to do for it.
 class LuiTabButton : public engine::Component {
  public:
-  AUTHORED(engine::Component, _unlockableMechanic, _unselectedTabGraphics, _selectedTabGraphics, _unavailableGraphics,
-           _label)
+  AUTHORED(engine::Component, _unlockableMechanic, _unselectedTabGraphics, _selectedTabGraphics,
+           _unavailableGraphics, _label)
 
   bool IsUnlocked() const;
   void Initialize(int index, std::function<void(int)> onClickCallback);
@@ -37,8 +37,8 @@ class LuiTabButton : public engine::Component {
   void OnClick();
 };
 
-// A row of buttons, each with a page of its own, of which one is seen. Whether a page is available is asked each time
-// the tabs come up.
+// A row of buttons, each with a page of its own, of which one is seen. Whether a page is available is asked
+// each time the tabs come up.
 class BasicLuiTabsView : public engine::Component {
  public:
   AUTHORED(engine::Component, _tabButtonsParent, _tabViewsParent, _previousTab, _nextTab)

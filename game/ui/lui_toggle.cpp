@@ -25,10 +25,12 @@ void LuiToggle::ApplyVisualState(bool isOn, bool animate) {
   _sequence.Kill();
   float duration = animate ? _duration : 0;
   auto color = [&](const Ref<Graphic>& part, bool isLit) {
-    if (part) _sequence.Join(TweenTo(*part, &Graphic::Color, isLit ? _onColor : _offColor, duration, Ease::CircularInOut));
+    if (part)
+      _sequence.Join(
+          TweenTo(*part, &Graphic::Color, isLit ? _onColor : _offColor, duration, Ease::CircularInOut));
   };
-  _sequence = TweenTo(*_handle, &LayoutRect::Position, isOn ? _handleOnPosition : _handleOffPosition, duration,
-                      Ease::CircularInOut);
+  _sequence = TweenTo(*_handle, &LayoutRect::Position, isOn ? _handleOnPosition : _handleOffPosition,
+                      duration, Ease::CircularInOut);
   color(_leftIcon, !isOn);
   color(_leftText, !isOn);
   color(_rightIcon, isOn);
@@ -77,7 +79,8 @@ void LuiToggle::OnDisabled() {
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   if (_controllerInput)
-    inputs.UnregisterControllerUiAction(_screenOfShortcut, _controllerInput, {this, &LuiToggle::HearShortcut});
+    inputs.UnregisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                        {this, &LuiToggle::HearShortcut});
   inputs.OnControlsChangedEvent -= {this, &LuiToggle::UpdateControllerGlyph};
 }
 

@@ -12,11 +12,12 @@
 
 namespace game {
 
-// A switch whose knob slides between two sides. With the engine's toggle on its object it can be selected, too.
+// A switch whose knob slides between two sides. With the engine's toggle on its object it can be selected,
+// too.
 class LuiToggle : public engine::Component, public engine::ClickListener {
  public:
-  AUTHORED(engine::Component, _leftIcon, _leftText, _handle, _rightIcon, _rightText, _offColor, _onColor, _duration,
-           _soundOnTap, _controllerInput, _controllerGlyph)
+  AUTHORED(engine::Component, _leftIcon, _leftText, _handle, _rightIcon, _rightText, _offColor, _onColor,
+           _duration, _soundOnTap, _controllerInput, _controllerGlyph)
 
   engine::SafeAction<bool> OnValueChanged;  // when the player changed it
 

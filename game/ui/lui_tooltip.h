@@ -18,7 +18,9 @@ class LuiTooltip : public engine::Component, public ILuiScreen {
   void Display(const engine::SceneObject* pressPosition, bool placeOnTransformPosition = false);
   void Hide();
 
-  void SetInteractable(bool interactable) override { Owner().FindOrAdd<engine::GroupFader>().IsInteractable = interactable; }
+  void SetInteractable(bool interactable) override {
+    Owner().FindOrAdd<engine::GroupFader>().IsInteractable = interactable;
+  }
   void SelectDefaultButton() override {}
   bool CanBeClosedWithBackButton() const override { return true; }
 

@@ -27,7 +27,8 @@ std::string_view ScreenNameOf(LuiViewType type) { return ViewNames.at(static_cas
 
 void ReadAuthored(AuthoredValue value, LuiViewType& field, TemplateLoader&) {
   for (size_t i = 0; i < ViewNames.size(); ++i)
-    if (!ViewNames[i].empty() && ViewNames[i] == value.Text()) return void(field = static_cast<LuiViewType>(i));
+    if (!ViewNames[i].empty() && ViewNames[i] == value.Text())
+      return void(field = static_cast<LuiViewType>(i));
   throw ContentError("there is no view '" + value.Text() + "'");
 }
 

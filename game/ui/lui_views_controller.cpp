@@ -151,7 +151,8 @@ void LuiViewsController::HandleInputMapSwitch() const {
 }
 
 void LuiViewsController::HandleTimeScale() {
-  _timeStop.Set(std::ranges::any_of(_viewsStack, [](auto& displayed) { return displayed.View->PausesTime(); }));
+  _timeStop.Set(
+      std::ranges::any_of(_viewsStack, [](auto& displayed) { return displayed.View->PausesTime(); }));
 }
 
 }  // namespace game

@@ -15,11 +15,12 @@ enum class LuiControllerType {
   Sub = 2      // of one panel
 };
 
-// Keeps the views of one scope on a stack, the last one on top. While one of them pauses time, game time stands
-// still; while the default view lies on top, the player may control the character.
+// Keeps the views of one scope on a stack, the last one on top. While one of them pauses time, game time
+// stands still; while the default view lies on top, the player may control the character.
 class LuiViewsController : public engine::Component {
  public:
-  AUTHORED(engine::Component, _controllerType, _defaultView, _sceneViews, _defaultViewHasCharacterControlActive)
+  AUTHORED(engine::Component, _controllerType, _defaultView, _sceneViews,
+           _defaultViewHasCharacterControlActive)
   using Action = std::function<void()>;
 
   void ShowView(LuiView& view, Action onViewClosed = {});

@@ -47,7 +47,8 @@ void ControllerLocalizedString::OnDisabled() {
 }
 
 void ControllerLocalizedString::UpdateControlScheme(const std::string& scheme) {
-  auto entry = std::ranges::find_if(_localizedStrings, [&](auto& entry) { return Holds(entry.ControlSchemes, scheme); });
+  auto entry = std::ranges::find_if(_localizedStrings,
+                                    [&](auto& entry) { return Holds(entry.ControlSchemes, scheme); });
   bool isFound = entry != _localizedStrings.end();
   if (!isFound) Log::Error("No localized string configured for control scheme '" + scheme + "'.", Name());
   _currentLocalizedString = isFound ? entry->LocalizedString : LocalizedText();
@@ -88,7 +89,8 @@ void LuiControllerScrollBarHandler::OnUpdate() {
 
 void LuiRebindButton::OnCreated() {
   UpdateControllerGlyph();
-  if (Managers::Settings) Managers::Settings->OnActionRebind += {this, &LuiRebindButton::UpdateControllerGlyph};
+  if (Managers::Settings)
+    Managers::Settings->OnActionRebind += {this, &LuiRebindButton::UpdateControllerGlyph};
 }
 
 void LuiRebindButton::UpdateControllerGlyph() {
@@ -96,7 +98,8 @@ void LuiRebindButton::UpdateControllerGlyph() {
 }
 
 void LuiRebindButton::RebindButton() {
-  auto binding = std::ranges::find_if(_action->Bindings, [&](auto& binding) { return binding.Group() == _controlScheme; });
+  auto binding = std::ranges::find_if(_action->Bindings,
+                                      [&](auto& binding) { return binding.Group() == _controlScheme; });
   if (binding == _action->Bindings.end()) throw OperationInvalid("the action has no control to be changed");
   if (_isRebinding) return;
   _isRebinding = true;
@@ -113,7 +116,8 @@ void LuiRebindButton::RebindButton() {
 void LuiRebindButton::RebindCompleted() {
   Control chosen = _action->Bindings[_binding].EffectivePath();
   for (auto& other : Managers::Settings->RebindableGamepadActions)
-    if (other != _action && _binding < other->Bindings.size() && other->Bindings[_binding].EffectivePath() == chosen) {
+    if (other != _action && _binding < other->Bindings.size() &&
+        other->Bindings[_binding].EffectivePath() == chosen) {
       Input::Current().Choose(*other, _binding, _previousBinding);
       break;
     }
@@ -127,7 +131,8 @@ void LuiRebindButton::OnUpdate() {
   bool hasGamepad = std::ranges::count(input.Devices(), DeviceClass::Gamepad, &InputDevice::Class);
   bool isTouched = std::ranges::count(input.Touches(), TouchPhase::Began, &ScreenTouch::Phase);
   static const Control Escape = Control::Named("Keyboard/Escape");
-  if (!hasGamepad || isTouched || input.WasPressed(MouseControl::Left) || input.WasPressed(Escape)) CancelRebinding();
+  if (!hasGamepad || isTouched || input.WasPressed(MouseControl::Left) || input.WasPressed(Escape))
+    CancelRebinding();
 }
 
 void LuiRebindButton::CancelRebinding() {

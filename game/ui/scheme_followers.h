@@ -107,8 +107,8 @@ class LuiControllerScrollBarHandler : public engine::Component {
   float _scrollSpeed = 1.5f;  // whole lengths a second
 };
 
-// Waits for the control that the player wants for an action. An action that had it gets the old one in exchange.
-// Escape, a touch, a click and the gamepad's end leave everything as it was.
+// Waits for the control that the player wants for an action. An action that had it gets the old one in
+// exchange. Escape, a touch, a click and the gamepad's end leave everything as it was.
 class LuiRebindButton : public engine::Component {
  public:
   AUTHORED(engine::Component, _controllerGlyph, _action, _controlScheme)

@@ -48,8 +48,8 @@ void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, A
       .FindInChildren<YesNoPopup>()
       ->Initialize(message, std::move(onYes), std::move(onNo));
 }
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo, const std::string& yesText,
-                                     const std::string& noText) {
+void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
+                                     const std::string& yesText, const std::string& noText) {
   InstantiatePopup(_yesNoPopup)
       .FindInChildren<YesNoPopup>()
       ->Initialize(message, std::move(onYes), std::move(onNo), yesText, noText);

@@ -8,8 +8,8 @@
 
 namespace game {
 
-// What popups with a question or a message have in common. Their buttons close them, and an answer counts once: not
-// while the popup can't be closed yet, nor while it is leaving.
+// What popups with a question or a message have in common. Their buttons close them, and an answer counts
+// once: not while the popup can't be closed yet, nor while it is leaving.
 class MessagePopup : public engine::Component {
  public:
   AUTHORED(engine::Component, _message)
@@ -25,8 +25,8 @@ class YesNoPopup : public MessagePopup {
   AUTHORED(MessagePopup, _yesText, _noText)
   OPERATIONS(MessagePopup, OnYes, OnNo)
 
-  void Initialize(const std::string& message, Action onYesCallback, Action onNoCallback, const std::string& yesText,
-                  const std::string& noText);
+  void Initialize(const std::string& message, Action onYesCallback, Action onNoCallback,
+                  const std::string& yesText, const std::string& noText);
   void Initialize(const std::string& message, Action onYesCallback, Action onNoCallback);
   void Initialize(Action onYesCallback, Action onNoCallback);  // with the texts that are authored
   void OnYes() { Answer(_onYesCallback); }

@@ -71,7 +71,8 @@ std::vector<Element*> EnsureChildrenElementsAmountWithSeparator(
     elements.push_back(engine::Instantiate(*child.Load(), &parent).template Find<Element>());
   while (static_cast<int>(separators.size()) < amount - 1) {
     separators.push_back(&engine::Instantiate(*separator.Load(), &parent));
-    if (!separators.back()->Name.ends_with(SeparatorMarkerName)) separators.back()->Name += SeparatorMarkerName;
+    if (!separators.back()->Name.ends_with(SeparatorMarkerName))
+      separators.back()->Name += SeparatorMarkerName;
   }
   for (int i = 0; i < amount; ++i) {
     elements[i]->Owner().SetSiblingIndex(2 * i);

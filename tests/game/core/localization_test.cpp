@@ -21,9 +21,7 @@ using namespace game;
 
 struct Popups : GlobalUiManager {
   std::vector<std::string> opened;
-  void OpenSimplePopup(const std::string& message, Action) override {
-    opened.push_back(message);
-  }
+  void OpenSimplePopup(const std::string& message, Action) override { opened.push_back(message); }
 };
 
 class FireEffect : public Component {

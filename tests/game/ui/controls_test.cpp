@@ -20,7 +20,9 @@ class ButtonsTest : public ScreensTest {
   LuiButton& Make(const std::string& fields) {
     auto& object = Show(R"({"template": "MenuButton", "with": [{"type": "LuiButton", )" + fields + "}]}");
     auto& button = *object.Find<LuiButton>();
-    auto note = [this](SafeAction<>& event, const char* name) { event += {&listener, [this, name] { heard += name; }}; };
+    auto note = [this](SafeAction<>& event, const char* name) {
+      event += {&listener, [this, name] { heard += name; }};
+    };
     note(button.OnClick, "click ");
     note(button.OnHoldLongPress, "hold ");
     note(button.OnReleaseLongPress, "end ");
@@ -37,9 +39,10 @@ TEST_F(ButtonsTest, PressesMeanWhatTheButtonIsFor) {
     double seconds;
     const char* heard;
   };
-  for (auto [mode, seconds, expected] : {Case{"Click", 0, "click "}, Case{"Down", 0.1, "click "}, Case{"None", 0, ""},
-                                         Case{"DownAndUp", 0.1, "click up "}, Case{"ClickAndHold", 0.2, "click "},
-                                         Case{"ClickAndHold", 0.5, "hold end "}}) {
+  for (auto [mode, seconds, expected] :
+       {Case{"Click", 0, "click "}, Case{"Down", 0.1, "click "}, Case{"None", 0, ""},
+        Case{"DownAndUp", 0.1, "click up "}, Case{"ClickAndHold", 0.2, "click "},
+        Case{"ClickAndHold", 0.5, "hold end "}}) {
     auto& button = Make("\"_buttonMode\": \"" + std::string(mode) + "\"");
     Hold(button.Owner(), seconds);
     EXPECT_EQ(Heard(), expected) << mode << " " << seconds;
@@ -109,7 +112,8 @@ TEST_F(ButtonsTest, APriceIsRedUntilItCanBePaid) {
   EXPECT_FALSE(button.Interactable());
   EXPECT_FALSE(shade->IsActive());  // the price tells it
 
-  auto& price = Show(R"({"components": [{"type": "LayoutRect"}, {"type": "LuiResourceCostDisplayer", "_icon": "icon", "_currentAmount": "owned", "_cost": "cost"}],
+  auto& price = Show(
+      R"({"components": [{"type": "LayoutRect"}, {"type": "LuiResourceCostDisplayer", "_icon": "icon", "_currentAmount": "owned", "_cost": "cost"}],
     "children": [{"name": "icon", "components": [{"type": "LayoutRect"}, {"type": "Image"}]},
                  {"name": "owned", "components": [{"type": "LayoutRect"}, {"type": "Label"}]},
                  {"name": "cost", "components": [{"type": "LayoutRect"}, {"type": "Label"}]}]})");
@@ -163,9 +167,11 @@ TEST_F(ScreensTest, AControlThatIsTakenIsExchanged) {
   PlugGamepad();
   auto previous = Assets::Current().Load<InputAction>("PreviousTab");
   auto next = Assets::Current().Load<InputAction>("NextTab");
-  Managers::Settings->ValidGamepadBindings = {"Gamepad/LeftShoulder", "Gamepad/RightShoulder", "Gamepad/North"};
+  Managers::Settings->ValidGamepadBindings = {"Gamepad/LeftShoulder", "Gamepad/RightShoulder",
+                                              "Gamepad/North"};
   Managers::Settings->RebindableGamepadActions = {previous, next};
-  auto& button = Show(R"({"template": "MenuIconButton", "with": [{"type": "LuiButton", "_onClick": ["RebindButton"]}],
+  auto& button =
+      Show(R"({"template": "MenuIconButton", "with": [{"type": "LuiButton", "_onClick": ["RebindButton"]}],
     "components": [{"type": "LuiRebindButton", "_action": "NextTab", "_controllerGlyph": "glyph"}]})");
   auto pathOf = [](auto& action) { return action->Bindings[0].EffectivePath().Path(); };
 
@@ -195,7 +201,10 @@ TEST_F(ScreensTest, AControlThatIsTakenIsExchanged) {
 
 TEST(Gamepads, AreKnownByTheSurestSign) {
   auto typeOf = [](std::string maker, std::string product, std::vector<std::string> layouts = {}) {
-    InputDevice device{.Product = std::move(product), .Maker = std::move(maker), .Layouts = std::move(layouts), .Values = {}};
+    InputDevice device{.Product = std::move(product),
+                       .Maker = std::move(maker),
+                       .Layouts = std::move(layouts),
+                       .Values = {}};
     return LuiGamepadTypeUtils::GetGamepadType(&device);
   };
   using enum LuiGamepadType;

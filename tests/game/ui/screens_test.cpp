@@ -4,6 +4,7 @@
 #include "game/app/settings_manager.h"
 #include "game/core/describable.h"
 #include "game/hub/dialogs.h"
+#include "game/ui/lui_tutorial_hint.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -16,7 +17,11 @@ TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
   EXPECT_EQ(Screen(), "Status");
   EXPECT_TRUE(TimeStands());
   Run(0.4);
-  Ui().GetSceneView(LuiViewType::Status).Owner().ChildAt("columns/buttons/leave")->Find<Selectable>()->Select();
+  Ui().GetSceneView(LuiViewType::Status)
+      .Owner()
+      .ChildAt("columns/buttons/leave")
+      ->Find<Selectable>()
+      ->Select();
   int answers = 0;
   Ui().OpenYesNoPopup("Sure?", {}, [&] { ++answers; });
   EXPECT_EQ(Selected(), "no");
@@ -78,6 +83,18 @@ TEST_F(ScreensTest, TimeGoesOnWhoeverTakesAPopupAway) {
   Run(0.05);
   EXPECT_FALSE(TimeStands());
   EXPECT_EQ(Screen(), "");
+}
+
+TEST_F(ScreensTest, AnotherSceneBringsNoSecondSetOfServices) {
+  auto* ui = Managers::GlobalUi.Get();
+  World::Current().LoadScene("TrainingRoom");
+  Run(0.6);
+  EXPECT_EQ(Managers::GlobalUi.Get(), ui);
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Status");
+  EXPECT_EQ(
+      std::ranges::count(World::Current().Objects(), "Managers", [](auto& object) { return object->Name; }),
+      1);
 }
 
 TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
@@ -185,6 +202,27 @@ TEST_F(ScreensTest, TalksUntilThePlayerHasHeardEnough) {
   EXPECT_EQ(texts().find("mite"), std::string::npos);
   Press(Control::Named("Keyboard/D"), 0.3);
   EXPECT_GT(StateReport::Of("object", "Hero")["position"][0], 3.5);
+}
+
+TEST_F(ScreensTest, ALineCanWaitForOneButton) {
+  Assets::Current().AddJson("hint.json", R"({"Hint": {"type": "DialogSequenceConfig", "Dialogs": [
+    {"Actor": "ActivePet", "Line": "Training/Line1", "NextDialogButton": "ButtonClick", "HintPrefab": "TutorialHint",
+     "ButtonToClickId": "menu"}]}})");
+  Ui().StartRoutine(Ui().StartDialogs(Assets::Current().Load<DialogSequenceConfig>("Hint"), true));
+  Run(1);
+  Touch(TouchPhase::Began, {400, 500});
+  Touch(TouchPhase::Ended, {400, 500});
+  Press(Escape());
+  Run(0.5);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Tutorial);
+  auto* hand = Ui().PopupCanvas()->FindInChildren<LuiTutorialHint>()->Owner().ChildAt("hand");
+  auto menu = StateReport::Of("element", "menu")["position"];
+  EXPECT_NEAR(MiddleOf(*hand).x, menu[0], 1);
+  EXPECT_LT(MiddleOf(*hand).y, menu[1]);  // there is no room above
+  Tap("menu");
+  Run(0.5);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  EXPECT_EQ(Screen(), "Status");
 }
 
 TEST_F(ScreensTest, WhatIsChosenOnAGamepadHoldsAndIsSeen) {

@@ -173,7 +173,8 @@ TEST_F(ScreensTest, ARowHasAsManyElementsAsAskedForAndSeparatorsBetweenThem) {
   };
   AssetRef<SceneObject> part("Part"), line("Line");
   for (auto [amount, expected] : {std::pair(5, "p|p|p|p|p"), {2, "p|p"}, {3, "p|p|p"}, {1, "p"}, {0, ""}}) {
-    EXPECT_EQ(UiUtils::EnsureChildrenElementsAmountWithSeparator<Image>(row, part, line, amount).size(), size_t(amount));
+    EXPECT_EQ(UiUtils::EnsureChildrenElementsAmountWithSeparator<Image>(row, part, line, amount).size(),
+              size_t(amount));
     EXPECT_EQ(shown(), expected);
   }
 }
