@@ -35,8 +35,6 @@ void GlobalUiManager::OnCreated() {
 void GlobalUiManager::OnUpdate() {
   if (!_debugText || !_debugText->Owner().IsActive()) return;
   auto& system = EventSystemOf(CurrentUiInputsState);
-  if (!_debugText->Text.empty() && system.Selected().Id() == _shownSelection) return;
-  _shownSelection = system.Selected().Id();
   _debugText->Text = fmt::format("EventSystem: {}\nSelected: {}", system.Name(),
                                  system.Selected() ? system.Selected()->Name : "None");
 }

@@ -184,7 +184,6 @@ class GlobalUiManager : public engine::Component {
   Ref<DialogUi> _currentDialogUi;
   bool _currentDialogIsSkipped = false;
   Action _onTooltipOverlayClicked;
-  engine::ObjectId _shownSelection;
 
   void FocusTopScreen();
   void ClearNavigationStacks(const std::string& scene);

@@ -113,6 +113,32 @@ TEST_F(ScreensTest, AGamepadWalksThroughAGridAlsoWhereItHasNoCellsYet) {
   list.Data = nullptr;
 }
 
+TEST_F(ScreensTest, WhatIsSelectedIsScrolledIntoViewAndTheShadowFadesAtTheEnd) {
+  std::string rows;
+  for (int i = 0; i < 8; ++i)
+    rows += std::string(i ? "," : "") +
+            R"({"template": "MenuButton", "components": [{"type": "LuiScrollRectCellNavigation"}]})";
+  auto& scroll = Show(R"({"components": [
+      {"type": "LayoutRect", "Size": [600, 300]}, {"type": "ScrollView", "Content": "content"}, {"type": "LuiScrollRectNavigation"}],
+    "children": [
+      {"name": "content", "components": [
+        {"type": "LayoutRect", "Anchor": "TopRow", "Fits": "Height"}, {"type": "ColumnLayout"}], "children": [)" +
+                      rows + R"(]},
+      {"name": "shadow", "components": [
+        {"type": "LayoutRect", "Anchor": "BottomRow"}, {"type": "Image"}, {"type": "LuiScrollViewEndGradient"}]}]})");
+  auto& shadow = *scroll.ChildAt("shadow")->Find<Image>();
+  Run(0.02);
+  EXPECT_EQ(shadow.Color.a, 1);
+  auto buttons = scroll.FindAll<Button>();
+  for (int row : {5, 7, 0}) {
+    buttons[row]->Select();
+    Run(0.2);
+    Rect area = buttons[row]->OwnRect().AreaIn(*LayoutRect::Of(scroll));
+    EXPECT_TRUE(area.min.y >= -150.5f && area.max.y <= 150.5f) << row;
+    if (row == 7) EXPECT_LT(shadow.Color.a, 0.1f);
+  }
+}
+
 class Mechanic : public UnlockableMechanicConfig {
  public:
   AUTHORED(UnlockableMechanicConfig)
