@@ -30,11 +30,9 @@ class TrainingMenu : public Component {
     if (Managers::Localization) Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
   }
 
-  void Talk() {
-    auto& ui = *Managers::GlobalUi;
-    ui.CurrentSceneController()->CloseAllViews();
-    ui.StartRoutine(ui.StartDialogs(_dialog, true));
-  }
+  void OnDisabled() override { _timeStop.Set(false); }
+
+  void Talk() { StartRoutine(TalkInPeace()); }
 
   void Leave() {
     Managers::GlobalUi->OpenYesNoPopup(_leaveQuestion.Text(), [] { World::Current().Quit(); }, {});
@@ -43,6 +41,14 @@ class TrainingMenu : public Component {
  private:
   LocalizedText _welcome, _leaveQuestion;
   Ref<DialogSequenceConfig> _dialog;
+  TimeStop _timeStop;
+
+  Routine TalkInPeace() {
+    Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
+    _timeStop.Set(true);  // whatever goes on in the room waits
+    co_await Managers::GlobalUi->StartDialogs(_dialog, true);
+    _timeStop.Set(false);
+  }
 };
 REGISTER_TYPE(TrainingMenu);
 

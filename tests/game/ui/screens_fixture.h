@@ -25,6 +25,7 @@ class ScreensTest : public testing::Test {
                              }};
     engine::Drawing::Current().DrawsEachFrame = false;
     Run(0.6);  // it has faded in
+    _heroStart = HeroPosition();
   }
   ~ScreensTest() override { std::filesystem::remove_all(Folder()); }
 
@@ -81,6 +82,8 @@ class ScreensTest : public testing::Test {
     auto selected = engine::StateReport::Of("selected");
     return selected.is_null() ? "" : selected.get<std::string>();
   }
+  // To the right, since the test began.
+  float HeroWalked() const { return HeroPosition() - _heroStart; }
   static bool TimeStands() { return engine::GameClock.scale == 0; }
   static const engine::Control& Escape() {
     static const auto escape = engine::Control::Named("Keyboard/Escape");
@@ -93,6 +96,8 @@ class ScreensTest : public testing::Test {
 
  private:
   int _shown = 0;
+  float _heroStart = 0;
+  static float HeroPosition() { return engine::StateReport::Of("object", "Hero")["position"][0]; }
 };
 
 }  // namespace game

@@ -47,7 +47,7 @@ TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_FALSE(TimeStands());
   Press(Control::Named("Keyboard/D"), 0.3);
-  EXPECT_GT(StateReport::Of("object", "Hero")["position"][0], 3.5);
+  EXPECT_GT(HeroWalked(), 0.5);
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
@@ -201,7 +201,7 @@ TEST_F(ScreensTest, TalksUntilThePlayerHasHeardEnough) {
   Run(1);
   EXPECT_EQ(texts().find("mite"), std::string::npos);
   Press(Control::Named("Keyboard/D"), 0.3);
-  EXPECT_GT(StateReport::Of("object", "Hero")["position"][0], 3.5);
+  EXPECT_GT(HeroWalked(), 0.5);
 }
 
 TEST_F(ScreensTest, ALineCanWaitForOneButton) {
