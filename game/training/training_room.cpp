@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "engine/world.h"
 #include "game/combat/cameras_manager.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
@@ -24,9 +25,19 @@ bool TrainingRoom::HasEnemies() {
   });
 }
 
+// Other rooms end before their dead take up much room.
+void TrainingRoom::RemoveTheFallen() {
+  std::erase_if(_enemies, [](const auto& enemy) {
+    if (!enemy || enemy->Owner().IsActive()) return !enemy;
+    Destroy(enemy->Owner());
+    return true;
+  });
+}
+
 Routine TrainingRoom::SendWaves() {
   for (size_t wave = 0;; ++wave) {
     co_await Seconds(_timeBetweenWaves);
+    RemoveTheFallen();
     size_t place = 0;
     for (const auto& enemy : _waves[wave % _waves.size()].Enemies)
       Managers::Fighters->SpawnEnemy(
@@ -34,7 +45,8 @@ Routine TrainingRoom::SendWaves() {
            .EnemyArchetype = enemy->Archetype(),
            .ItemsToLoot = _loot.empty() ? std::vector<ItemToLoot>() : std::vector{ItemToLoot{_loot, 1}},
            .SpawnPosition = _spawnPoints[place++ % _spawnPoints.size()]},
-          {.MaximumDelay = 0.5f});
+          {.MaximumDelay = 0.5f,
+           .ExtraSetup = [this](EnemyEntity& newcomer) { _enemies.push_back(&newcomer); }});
     co_await Seconds(_timeBetweenWaves);
     co_await Until([] { return !HasEnemies(); });
   }

@@ -26,7 +26,10 @@ class TrainingRoom : public engine::Component {
   std::string _loot;  // an item that each of them drops
   float _timeBetweenWaves = 2;
 
+  std::vector<Ref<EnemyEntity>> _enemies;
+
   Routine SendWaves();
+  void RemoveTheFallen();
   static bool HasEnemies();
 };
 
