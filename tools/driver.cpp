@@ -46,7 +46,7 @@ Commands
   pixels from the lower left corner of the screen.
 
   STATE is one of the names below with what it needs behind it and, where only one value is wanted, the way to it:
-  "clock", "object Hero", "object Hero .position.0", "object Hero .components.Steering.Speed".
+  "clock", "object Hero", "object Hero .position.0", "object Hero .components.Body.Damping".
   OP is one of == != < <= > >=.
 
 States

@@ -83,7 +83,7 @@ void Canvas::Begin(int left, int top, int width, int height, Color background) {
 template <class Sample>
 void Canvas::PaintArea(int x, int y, int width, int height, const Paint& paint, const Sample& sample) {
   int left = std::max(x, _left), right = std::min(x + width, _left + _image.Width);
-  int top = std::max(y, _top), bottom = std::min(y + height, _top + _image.Height);
+  int top = std::max({y, _top, _highest}), bottom = std::min(y + height, _top + _image.Height);
   if (left >= right || top >= bottom) return;
   Mixer mixer(paint);
   for (int row = top; row < bottom; ++row) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+#include <limits>
 #include <vector>
 
 #include "engine/drawing/picture.h"
@@ -33,6 +35,11 @@ class Canvas {
   // A square of the tint, with its upper left corner there.
   void Fill(Vec2 corner, int size, const Paint& paint);
 
+  // What is drawn from now on shows only below this line of the world's pixels, until that is everywhere
+  // again.
+  void ShowBelow(float y) { _highest = static_cast<int>(std::floor(y)); }
+  void ShowEverywhere() { _highest = std::numeric_limits<int>::min(); }
+
   // Once everything is drawn: the room's own light, then what shines in it.
   void SetAmbientLight(Color color);
   void AddLight(Vec2 center, float radius, Color color);
@@ -49,6 +56,7 @@ class Canvas {
 
   Picture _image;  // the highest byte tells how little of the room's light a pixel needs
   int _left = 0, _top = 0;
+  int _highest = std::numeric_limits<int>::min();
   int _cellLeft = 0, _cellTop = 0, _columns = 0, _rows = 0;
   std::vector<Light> _lights, _glow, _blurred;
   std::vector<uint16_t> _factors, _halos;  // of one row, four for each pixel

@@ -23,6 +23,10 @@ void WorldText::Draw(Canvas& canvas) const {
     for (Vec2 offset : {Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, -1}, Vec2{0, 1}})
       draw(offset, OutlineColor.WithAlpha(OutlineColor.a * Color.a));
   draw({}, Color);
+  if (!LowerColor) return;
+  canvas.ShowBelow(place.origin.y + 1);
+  draw({}, *LowerColor);
+  canvas.ShowEverywhere();
 }
 
 }  // namespace engine

@@ -135,6 +135,11 @@ void SoundInstance::Stop(SoundStop how) {
 
 void SoundInstance::Release() { _isReleased = true; }
 
+void SoundInstance::LetGo() {
+  if (_event->IsLooping()) Stop();
+  Release();
+}
+
 bool SoundInstance::IsAudible() const {
   return std::any_of(_sources.begin(), _sources.end(), [](ALuint source) {
     ALint state = 0;

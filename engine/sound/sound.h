@@ -54,6 +54,7 @@ class SoundInstance : public Object {
   void Start();  // from the beginning, or from where SetTimelinePosition put it
   void Stop(SoundStop how = SoundStop::FadeOut);
   void Release();
+  void LetGo();  // for whoever forgets it: a loop fades out, anything else plays to its end
   bool IsPlaying() const { return _isPlaying; }  // fading out counts no more
   const SoundEvent& Event() const { return *_event; }
 

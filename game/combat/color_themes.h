@@ -1,8 +1,14 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <tuple>
 #include <vector>
 
 #include "engine/assets.h"
+#include "engine/drawing/renderer.h"
 #include "engine/ordered_map.h"
 #include "engine/vec.h"
 #include "game/combat/rarity.h"
@@ -48,8 +54,11 @@ struct ColorByTextType {
 // The asset "ColorThemes": which colour tells what, all over the game.
 class ColorThemes : public engine::Asset {
  public:
-  AUTHORED(engine::Asset, SchoolsColors, TextRarityColors, _textColorsByType)
+  AUTHORED(engine::Asset, HealingColor, PlayerBasicDamageColor, EnemyDamageColor, SchoolsColors,
+           TextRarityColors, _textColorsByType)
 
+  engine::Color HealingColor, PlayerBasicDamageColor,
+      EnemyDamageColor;  // of numbers that belong to no school
   engine::OrderedMap<School, SchoolColorTheme> SchoolsColors;
   std::vector<ColorByRarity> TextRarityColors;
 
@@ -57,8 +66,21 @@ class ColorThemes : public engine::Asset {
   engine::Color GetTextColor(TextColorsType type) const;          // of the first role when this one has none
   engine::Color GetTextRarityColor(RarityBaseEnum rarity) const;  // white when it has none
 
+  // What was drawn in the colours of a theme takes on those of the school.
+  void SetSingleSchool(engine::Renderer& renderer, School school, bool isLit, bool glows) const;
+  void SetPlainMaterial(engine::Renderer& renderer, bool isLit, bool glows) const;
+  // All that share the material change together.
+  void SetBossMaterialSchoolColors(engine::Renderer& renderer, School first, School second,
+                                   engine::Ref<engine::Material> material) const;
+
  private:
   std::vector<ColorByTextType> _textColorsByType;
+
+  // By school, or none, and how they are lit. Made when first needed.
+  using Look = std::tuple<std::optional<School>, bool, bool>;
+  mutable std::map<Look, std::unique_ptr<engine::Material>> _materials;
+  engine::Material& MaterialOf(const Look& look) const;
+  void SetColors(engine::Material& material, const std::string& prefix, School school) const;
 };
 
 }  // namespace game

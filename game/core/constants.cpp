@@ -6,6 +6,7 @@
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/log.h"
+#include "game/player/reaper_soul_spawn_config.h"
 
 namespace game::Constants {
 
@@ -31,6 +32,10 @@ int UpgradeCost(int index) {
 
 const game::ColorThemes& ColorThemes() {
   return *engine::Assets::Current().Load<game::ColorThemes>("ColorThemes");
+}
+
+const game::ReaperSoulSpawnConfig& ReaperSoulSpawnConfig() {
+  return *engine::Assets::Current().Load<game::ReaperSoulSpawnConfig>("ReaperSoulSpawnConfig");
 }
 
 Icon UiSchoolIconColor(School school) { return IconNamed("UiIcon", school); }

@@ -6,6 +6,10 @@
 #include "game/combat/color_themes.h"
 #include "game/fighters/attribute_type.h"
 
+namespace game {
+class ReaperSoulSpawnConfig;
+}
+
 // Numbers, colours and icons that the whole game shares.
 namespace game::Constants {
 
@@ -26,6 +30,7 @@ constexpr int MAX_AFFIX_SLOTS = 3;
 int UpgradeCost(int index);  // stays at its last step
 
 const game::ColorThemes& ColorThemes();
+const game::ReaperSoulSpawnConfig& ReaperSoulSpawnConfig();
 
 // Icons; empty, with a line in the log, when there is none.
 using Icon = engine::Ref<engine::Sprite>;

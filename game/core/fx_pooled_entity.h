@@ -12,7 +12,7 @@ class FxPooledEntity : public GenericPooledEntity {
 
   void OnCreated() override;
   void OnEnabled() override;
-  void OnDisabled() override;
+  void OnDisabled() override { ReleaseIfSwitchedOff(); }
 
  private:
   float deactivateAfterTime = -1;  // in seconds; below 0 it stays until it is switched off

@@ -21,6 +21,10 @@ class GenericPooledEntity : public engine::Component {
 
   bool ReleaseToPool();  // false when it is not checked out
 
+ protected:
+  // For whoever is of no use once somebody switched it off, or what it hangs on: call it in OnDisabled.
+  void ReleaseIfSwitchedOff();
+
  private:
   friend class PooledEntities;
   friend class PooledEntitiesManager;

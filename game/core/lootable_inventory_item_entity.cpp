@@ -103,7 +103,7 @@ void LootableInventoryItemEntity::LeaveFloor() {
 
 void LootableInventoryItemEntity::Give() {
   if (!std::exchange(_hasBeenPickedUp, false) || !Managers::Player) return;
-  if (auto player = Managers::Player->Player())
+  if (auto player = Managers::Player->Player(); player && player->Loot())
     player->Loot()->ObtainInventoryItemWithLootIndicator(_itemId, _amount, {}, false, "");
 }
 

@@ -27,6 +27,10 @@ float HarmonizeAngle(float angle) {
   return rest < -180 ? rest + 360 : rest;
 }
 
+float TurnedTowards(float angle, float wanted, float largestTurn) {
+  return HarmonizeAngle(angle + std::clamp(HarmonizeAngle(wanted - angle), -largestTurn, largestTurn));
+}
+
 FighterDirectionType DirectionFromVector(Vec2 vector) {
   if (std::abs(vector.x) > std::abs(vector.y))
     return vector.x > 0 ? FighterDirectionType::Right : FighterDirectionType::Left;

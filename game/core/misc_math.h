@@ -16,7 +16,8 @@ using engine::Vec2;
 float AngleWithVector(Vec2 vector, Vec2 from);
 // Points away from the direction that has this angle: up for 0.
 Vec2 VectorFromAngleWithDown(float angle);
-float HarmonizeAngle(float angle);  // the same angle between -180 and 180
+float HarmonizeAngle(float angle);                                  // the same angle between -180 and 180
+float TurnedTowards(float angle, float wanted, float largestTurn);  // the shorter way
 
 // Diagonals look up or down; so does no direction at all: down.
 FighterDirectionType DirectionFromVector(Vec2 vector);

@@ -24,6 +24,20 @@ bool GenericPooledEntity::ReleaseToPool() {
   return true;
 }
 
+namespace {
+// Later, because an object that is being switched off can't move back to its pool yet.
+Routine ReleaseIfStillOff(Ref<GenericPooledEntity> entity) {
+  co_await NextFrame();
+  if (entity && !entity->Owner().IsActive()) entity->ReleaseToPool();
+}
+}  // namespace
+
+void GenericPooledEntity::ReleaseIfSwitchedOff() {
+  bool canRelease = Managers::PooledEntities && Managers::PooledEntities->Owner().IsActive();
+  if (canRelease && IsCheckedOut() && !Owner().IsActive())
+    Managers::PooledEntities->StartRoutine(ReleaseIfStillOff(this));
+}
+
 void PooledEntitiesManager::OnCreated() { Managers::PooledEntities = this; }
 
 void PooledEntitiesManager::OnStarted() {

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <array>
 #include <string>
+
+#include "game/combat/school.h"
+#include "game/core/class_valued_enum.h"
 
 namespace game {
 
@@ -37,5 +41,50 @@ enum class AttributeTypeBaseEnum {
 
 // In the player's language.
 std::string LocalizedNameOf(AttributeTypeBaseEnum attribute);
+
+// Bonuses raise a flat attribute by percents of itself; to one that is a percentage they add points.
+enum class AttributeModificationStyle { PercentageAttributes = 0, FlatAttributes = 1 };
+
+// What a fighter can be good at.
+class AttributeType : public ClassValuedEnum<AttributeType, AttributeTypeBaseEnum> {
+ public:
+  static constexpr int Count = 27;
+  static const AttributeType Hp, Shield, GreyHp, MovementSpeed, PhysicalDamage, MagicDamage, CritChance,
+      CritDamage, InvFrameTimeOnHit, AttackSpeed, WeaponSize, Defense, HitstunCastBlockResistance,
+      KnockbackResistance, InitialShield, BonusStatusDuration, CharacterSkillCharges,
+      CharacterSkillCooldownReduction, CombustionDamage, CosmosDamage, LightDamage, MistDamage,
+      ReinforcementDamage, SharpnessDamage, IceDamage, WaterDamage, ElementalStatusApplyMultiplier;
+  static const std::array<const AttributeType*, Count> All;  // in the order in which loops go
+
+  // The attribute that raises a school's damage; null for None and Corrupted.
+  static const AttributeType* GetSchoolDamageBonusAttributeFromSchool(School school);
+
+  int Index() const { return _index; }  // in All
+  std::string LocalizedName() const { return LocalizedNameOf(BaseValue()); }
+  bool DisplayPercentageSign() const {
+    return ModificationStyle == AttributeModificationStyle::PercentageAttributes;
+  }
+
+  bool IsGauge() const { return _gauge != Gauge::None; }  // has a current amount, from 0 to the final value
+  float GaugeStart(float finalValue) const { return _gauge == Gauge::StartsFull ? finalValue : 0; }
+
+  const AttributeModificationStyle ModificationStyle;
+  const float Min, Max;      // of the final value
+  const float DefaultValue;  // when no asset gives one
+
+ private:
+  enum class Gauge { None, StartsFull, StartsEmpty };
+  int _index;
+  Gauge _gauge;
+  constexpr AttributeType(int index, AttributeTypeBaseEnum value, AttributeModificationStyle style, float min,
+                          float max, float defaultValue, Gauge gauge = Gauge::None)
+      : ClassValuedEnum(value),
+        ModificationStyle(style),
+        Min(min),
+        Max(max),
+        DefaultValue(defaultValue),
+        _index(index),
+        _gauge(gauge) {}
+};
 
 }  // namespace game

@@ -37,6 +37,9 @@ class PlayerInputsManager : public engine::Component {
   void RestoreDefaultAuthorizationsForCurrentScene();
   void SwitchUiInputState(UiInputsState state);
   void SetCharacterActionsActive(bool active);
+  bool AreCharacterActionsActive() const {
+    return !_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled();
+  }
 
   // Where the player wants to go, and where an attack goes.
   Vec2 MovementInput() const { return _currentMovementInput; }

@@ -2,7 +2,8 @@
 
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/component.h"
+#include "game/core/engine_types.h"
 
 namespace game {
 
@@ -11,16 +12,24 @@ class PlayerBasicInputsUiHandler;
 class PlayerEntity;
 
 // The player's side of everything that outlasts a room.
-class PlayerManager {
+class PlayerManager : public engine::Component {
  public:
-  virtual ~PlayerManager() = default;
-  virtual engine::Ref<PlayerEntity> Player() const = 0;
+  AUTHORED(engine::Component, _player)
 
-  engine::Ref<PlayerBasicInputsUiHandler> BasicInputsUi;  // while the screen shows them
+  const Ref<PlayerEntity>& Player() const { return _player; }
+  void OnPlayerDeath(bool isRunReset);
+
+  Ref<PlayerBasicInputsUiHandler> BasicInputsUi;  // while the screen shows them
   bool AutoAimEnabled = true;
 
   // What lies in the room and can be picked up. It enters and leaves the list by itself.
-  std::vector<engine::Ref<LootableInventoryItemEntity>> FloorItemsToLoot;
+  std::vector<Ref<LootableInventoryItemEntity>> FloorItemsToLoot;
+
+  void OnCreated() override;
+
+ private:
+  Ref<PlayerEntity> _player;
+  Routine StandUpAgain();
 };
 
 }  // namespace game

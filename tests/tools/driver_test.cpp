@@ -93,18 +93,35 @@ read clock .date)");
 
 TEST_F(DriverTest, TheTrainingRoomIsWalkedWithAnything) {
   auto game = Play(R"(
-hold Keyboard/D       # below the hole, to the other side of it
-until object Hero .position.0 > 12
+hold Keyboard/D
+until object Player/Hero .position.0 > 5.2
 release Keyboard/D
 hold Gamepad/LeftStick 0 1
-until object Hero .position.1 > 7
+until object Player/Hero .position.1 > 0
 release Gamepad/LeftStick
-hold Touch/1 600 300
+hold Touch/1 200 300
 frame
-hold Touch/1 700 300
-until object Hero .position.0 > 14
+hold Touch/1 300 300
+until object Player/Hero .position.0 > 6
 release Touch/1
-until object Mite .position.0 > 12  # it came around the hole
+expect errors == 0)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+  EXPECT_EQ(game.status, 0);
+}
+
+TEST_F(DriverTest, TheTrainingRoomIsAFight) {
+  auto game = Play(R"(
+until fighters .1.name == Grub
+until fighters .0.hp < 120 within 20      # it came around the hole and bit
+until fighters .0.canCast == true
+press Keyboard/Space
+until fighters .1.hp < 40                 # the cleaver
+seconds 1
+press Keyboard/2
+until fighters .1.hp < 28                 # the bolt
+seconds 1
+press Keyboard/6
+until fighters .1.name == Spitter within 20   # the first one fell
 expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.status, 0);

@@ -26,21 +26,17 @@ class Gear : public InventoryItemGearConfig {
 };
 REGISTER_TYPE(Gear);
 
-// The player as far as loot knows it.
-class Hero : public Component, public PlayerManager, public PlayerEntity, public PlayerLootHandler {
+class Purse : public Component, public PlayerLootHandler {
  public:
   AUTHORED(Component)
   std::vector<std::pair<std::string, int>> Got;
 
-  void OnCreated() override { Managers::Player = this; }
-  Ref<PlayerEntity> Player() const override { return const_cast<Hero*>(this); }
-  Ref<PlayerLootHandler> Loot() const override { return const_cast<Hero*>(this); }
   void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, std::function<void()>,
                                             bool, const std::string&) override {
     Got.emplace_back(itemId, amount);
   }
 };
-REGISTER_TYPE(Hero);
+REGISTER_TYPE(Purse);
 
 class DroppedLootTest : public GameTest {
  protected:
@@ -51,10 +47,10 @@ class DroppedLootTest : public GameTest {
       "Helmet": {"type": "Gear", "_id": "helmet", "_icon": "Shadow"},
       "Gears": {"type": "GearsDataTable", "_data": ["Helmet"]},
       "Tables": {"survives": true, "components": [{"type": "DataTablesManager", "Gears": "Gears"}]},
-      "TestHero": {"survives": true, "components": [{"type": "Hero"}], "children": [{"name": "body", "layer": "Player",
+      "TestHero": {"survives": true, "components": [{"type": "Purse"}, {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}], "children": [{"name": "body", "layer": "Player",
         "components": [{"type": "CircleCollider"}, {"type": "Body", "Type": "Kinematic"}]}]}})");
     world.Instantiate(*assets.Load<SceneObject>("Tables"));
-    hero = world.Instantiate(*assets.Load<SceneObject>("TestHero"), Vec2{20, 0}).Find<Hero>();
+    hero = world.Instantiate(*assets.Load<SceneObject>("TestHero"), Vec2{20, 0}).Find<Purse>();
     EnterRoom();
   }
   void EnterRoom() {
@@ -78,7 +74,7 @@ class DroppedLootTest : public GameTest {
   SceneLoadManager& scenes = Add<SceneLoadManager>();
   PooledEntitiesManager& pools = Add<PooledEntitiesManager>();
   EntityPoolHandler<LootableInventoryItemEntity> handle;
-  Ref<Hero> hero;
+  Ref<Purse> hero;
   using Items = std::vector<std::pair<std::string, int>>;
 };
 
@@ -89,10 +85,10 @@ TEST_F(DroppedLootTest, ACoinIsFlungOutAndCollectedOnceAfterASecond) {
   float way = Distance(coin->Owner().Position(), {3, 4});
   EXPECT_GT(way, 0.5f);
   EXPECT_LT(way, 2);
-  EXPECT_TRUE(hero->FloorItemsToLoot.empty());
+  EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());
   GoTo(coin);
   RunFor(0.2, 0.02);
-  EXPECT_TRUE(hero->FloorItemsToLoot.empty());  // on its way already
+  EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());  // on its way already
   EXPECT_EQ(hero->Got, Items{});
   RunFor(0.3, 0.02);
   EXPECT_EQ(hero->Got, (Items{{"gold", 7}}));
@@ -103,12 +99,12 @@ TEST_F(DroppedLootTest, WhatIsLeftOnTheFloorIsLostAndWhatWasPickedUpIsNot) {
   Drop("gold", 1, {8, 8});
   auto taken = Drop("gold", 2);
   RunFor(1.1, 0.02);
-  EXPECT_EQ(hero->FloorItemsToLoot.size(), 2u);
+  EXPECT_EQ(Managers::Player->FloorItemsToLoot.size(), 2u);
   GoTo(taken);
-  while (hero->FloorItemsToLoot.size() == 2) RunFor(0.02, 0.02);
+  while (Managers::Player->FloorItemsToLoot.size() == 2) RunFor(0.02, 0.02);
   EnterRoom();
   EXPECT_EQ(hero->Got, (Items{{"gold", 2}}));
-  EXPECT_TRUE(hero->FloorItemsToLoot.empty());
+  EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());
 }
 
 TEST_F(DroppedLootTest, ARecycledItemLeavesTheFloor) {
@@ -117,9 +113,9 @@ TEST_F(DroppedLootTest, ARecycledItemLeavesTheFloor) {
   RunFor(1.1, 0.02);
   auto helmet = Drop("helmet", 1);
   EXPECT_EQ(helmet, first);
-  EXPECT_EQ(hero->FloorItemsToLoot.size(), 1u);
+  EXPECT_EQ(Managers::Player->FloorItemsToLoot.size(), 1u);
   EXPECT_EQ(helmet->Owner().ChildAt("icon")->Find<SpriteRenderer>()->Sprite, assets.Load<Sprite>("Shadow"));
-  while (!hero->FloorItemsToLoot.empty()) hero->FloorItemsToLoot.front()->ReleaseEntity();
+  while (!Managers::Player->FloorItemsToLoot.empty()) Managers::Player->FloorItemsToLoot.front()->ReleaseEntity();
   EXPECT_EQ(hero->Got, Items{});
 }
 

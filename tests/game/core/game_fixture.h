@@ -4,6 +4,7 @@
 
 #include "engine/assets.h"
 #include "engine/log.h"
+#include "engine/random.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
 
@@ -15,6 +16,7 @@ class GameTest : public testing::Test {
   GameTest() {
     engine::Log::Written += _hear;
     Managers::FollowSceneChanges();
+    engine::Random::Seed(1);  // the same dice, whichever tests came before
   }
   ~GameTest() override { engine::Log::Written -= _hear; }
 

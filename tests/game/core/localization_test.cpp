@@ -12,6 +12,7 @@
 #include "game/core/string_extensions.h"
 #include "game/core/time_utils.h"
 #include "game/ui/global_ui_manager.h"
+#include "tests/game/combat/test_context.h"
 #include "tests/game/core/game_fixture.h"
 
 namespace {
@@ -32,23 +33,6 @@ class FireEffect : public Component {
   std::string Word = "hot";
 };
 REGISTER_TYPE(FireEffect);
-
-struct Level : ICombatEffectsApplierContext {
-  explicit Level(int level) : level(level) {}
-  int ScalingLevel() const override { return level; }
-  int level;
-};
-
-struct Status : Object, StatusCore {
-  explicit Status(School school) : school(school) {}
-  std::string Name() const override { return "Burning"; }
-  std::vector<School> Schools() const override { return {school}; }
-  int DescriptionSpriteIndex() const override { return 7; }
-  std::shared_ptr<ICombatEffectsApplierContext> DescribedOnPlayer(int level) const override {
-    return std::make_shared<Level>(level);
-  }
-  School school;
-};
 
 class LocalizationTest : public GameTest {
  protected:
@@ -78,7 +62,7 @@ class LocalizationTest : public GameTest {
     assets.AddJson(key, R"({")" + key + R"(": {"components": [{"type": "FireEffect"},
       {"type": "FieldDescriptionTokenGenerator", "tokenName": "value", )" +
                             fields + "}]}}");
-    Level context(level);
+    TestContext context(level);
     return assets.Load<SceneObject>(key)->Find<IDescriptionToken>()->GetValue(&context);
   }
 
@@ -201,10 +185,14 @@ TEST_F(LocalizationTest, FillsInADescription) {
       "Deals 12 <color=#FFCF5CFF>fire</color> and <color=#FFB3B3FF><sprite index=11>critical hit</color> to "
       "<color=#7FC4FFFF>all</color> {unknown}.");
 
-  Status burning(School::Combustion), plain(School::None);
-  EXPECT_EQ(InsertStatuses("{status_0} {status_1} {status_2}", {&burning, &plain}, true),
-            "<color=#FFD66B><sprite index=7>Burning</color> <sprite index=7>Burning {status_2}");
-  EXPECT_EQ(InsertStatuses("{status_0}", {&burning}, false), "<sprite index=7>");
+  assets.AddJson("statuses.json", R"({
+    "Burning": {"components": [{"type": "StatusCore", "_name": "School/Combustion", "_school": "Combustion",
+                                "_descriptionSpriteIndex": 7}]},
+    "Plain": {"components": [{"type": "StatusCore", "_name": "School/Mist", "_descriptionSpriteIndex": 8}]}})");
+  auto burning = assets.Load<StatusCore>("Burning"), plain = assets.Load<StatusCore>("Plain");
+  EXPECT_EQ(InsertStatuses("{status_0} {status_1} {status_2}", {burning, plain}, true),
+            "<color=#FFD66B><sprite index=7>Combustion</color> <sprite index=8>Mist {status_2}");
+  EXPECT_EQ(InsertStatuses("{status_0}", {burning}, false), "<sprite index=7>");
   EXPECT_EQ(InsertStatusDuration("for {duration}", 2.125f, true),
             "for <color=#FFFBEA><sprite index=16>2.12 seconds</color>");
   EXPECT_EQ(InsertAttributeNamesTokens("{_attributeIceDamage}"), "Ice damage");
@@ -214,10 +202,10 @@ TEST_F(LocalizationTest, FillsInADescription) {
                                      }}};
   const std::string green = "<color=#8FE08AFF>", grey = "<color=#756589FF>";
   for (int pieces : {1, 2, 3, 4})
-    EXPECT_EQ(InsertGearSetEffects("{2piecesEffectValue}{4piecesEffectValue}", set, burning, pieces),
+    EXPECT_EQ(InsertGearSetEffects("{2piecesEffectValue}{4piecesEffectValue}", set, *burning, pieces),
               (pieces == 2 || pieces == 3 ? green : grey) + "10</color>" + (pieces == 4 ? green : grey) +
                   "20</color>");
-  EXPECT_THROW(InsertGearSetEffects("", {}, burning, 2), std::exception);
+  EXPECT_THROW(InsertGearSetEffects("", {}, *burning, 2), std::exception);
 
   EXPECT_EQ(FormatDialog("Who? Who ? {character_Hesper} !"), "Who? Who\u00A0? NameNotFound\u00A0!");
   EXPECT_EQ(InsertEmojis("{cyclone}{cyclone}"), "\U0001F300\U0001F300");

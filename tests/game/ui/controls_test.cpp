@@ -98,6 +98,7 @@ struct Purse : InventoryController, IInventoryItemController {
 };
 struct Progress : Object, ProgressionManager {
   int AdventurerLevel() const override { return 0; }
+  std::vector<School> AvailableSchools() const override { return {School::Light}; }
   std::vector<std::string> EquippedPetSoundBanks() const override { return {}; }
 };
 

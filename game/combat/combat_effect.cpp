@@ -1,0 +1,30 @@
+#include "game/combat/combat_effect.h"
+
+#include "engine/errors.h"
+#include "game/combat/projectile_behaviour.h"
+
+namespace game {
+
+const Ref<FighterEntity>& Chosen(EffectTargetType type, const Ref<FighterEntity>& caster,
+                                 const Ref<FighterEntity>& target) {
+  switch (type) {
+    case EffectTargetType::Caster:
+      return caster;
+    case EffectTargetType::Target:
+      return target;
+  }
+  throw engine::ArgumentOutOfRange("type", type);
+}
+
+Routine CombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity>, Ref<ProjectileBehaviour>, OriginPtr, Done) {
+  co_return;
+}
+
+Routine InstantCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
+                                         OriginPtr origin, Done onEffectEnd) {
+  Apply(caster, target, origin);
+  if (onEffectEnd) onEffectEnd();
+  co_return;
+}
+
+}  // namespace game

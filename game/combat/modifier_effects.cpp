@@ -1,0 +1,103 @@
+#include "game/combat/modifier_effects.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/fighters/granted_immunity.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(ModifyAttributeCombatEffect);
+REGISTER_TYPE(ModifyDamageTakenCombatEffect);
+REGISTER_TYPE(GrantImmunitiesCombatEffect);
+REGISTER_TYPE(RevokeImmunitiesCombatEffect);
+
+float ModifyAttributeCombatEffect::ValueFor(const Ref<FighterEntity>& caster,
+                                            const Ref<FighterEntity>& target,
+                                            const EffectsOriginExtraData& origin) const {
+  float value = _value.Scaled(origin);
+  if (_scalingMode == ScalingMode::Flat) return value;
+  float distance = caster && target ? Distance(caster->Owner().Position(), target->Owner().Position())
+                                    : _defaultDistanceIfNoTarget;
+  return value * _multiplierPerDistanceUnit.Scaled(origin) * distance;
+}
+
+void ModifyAttributeCombatEffect::Modify(FighterEntity& fighter, float value) const {
+  const auto& attribute = AttributeType::GetFromBaseEnumValue(_attributeToUpdate);
+  switch (_modifierType) {
+    case ModifierType::Additive:
+      return fighter.Attributes.AddToAdditiveModifiers(attribute, value, ModifierLifetime::Temporary);
+    case ModifierType::Multiplicative:
+      return fighter.Attributes.AddToMultiplicativeModifiers(attribute, value, ModifierLifetime::Temporary);
+  }
+  throw ArgumentOutOfRange("_modifierType", _modifierType);
+}
+
+void ModifyAttributeCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+                                        const OriginPtr& origin) {
+  const auto& changed = _targetType == TargetType::Caster ? caster : target;
+  if (!changed || changed->IsDead()) return;
+  float value = ValueFor(caster, target, *origin);
+  Modify(*changed, value);
+  _changes.push_back({changed, value});
+}
+
+void ModifyAttributeCombatEffect::Revert() {
+  for (const auto& [fighter, value] : std::exchange(_changes, {}))
+    if (fighter) Modify(*fighter, -value);
+}
+
+void ModifyDamageTakenCombatEffect::Raise(FighterEntity& fighter, float value) const {
+  for (auto type : _damageTypes)
+    (type == DamageType::Physical ? fighter.PhysicalDamageReceivedMultiplier
+                                  : fighter.MagicalDamageReceivedMultiplier) += value;
+}
+
+void ModifyDamageTakenCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
+                                          const OriginPtr& origin) {
+  if (!target || target->IsDead()) return;
+  float value = _damageIncreasePercentage.Scaled(*origin) / 100;
+  Raise(*target, value);
+  _changes.push_back({target, value});
+}
+
+void ModifyDamageTakenCombatEffect::Revert() {
+  for (const auto& [fighter, value] : std::exchange(_changes, {}))
+    if (fighter) Raise(*fighter, -value);
+}
+
+void GrantImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
+                                        const OriginPtr& origin) {
+  if (!caster) return;
+  _granted.push_back(std::make_shared<GrantedImmunity>(*caster, _immunities));
+  if (_endCondition == EndCondition::Duration)
+    StartRoutine(EndLater(
+        _granted.back(),
+        _duration.Scaled(*origin) / (_scaleDurationWithAttackSpeed ? origin->AttackSpeedFactor() : 1)));
+}
+
+Routine GrantImmunitiesCombatEffect::EndLater(std::weak_ptr<GrantedImmunity> granted, float duration) {
+  co_await Seconds(duration);
+  std::erase(_granted, granted.lock());
+}
+
+void GrantImmunitiesCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) {
+  _granted.clear();
+}
+
+void GrantImmunitiesCombatEffect::SkillAnimationFinished(Ref<FighterEntity>, Ref<FighterEntity>) {
+  if (_endCondition == EndCondition::SkillAnimationFinished) _granted.clear();
+}
+
+void GrantImmunitiesCombatEffect::SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) {
+  if (_endCondition == EndCondition::SkillFinished) _granted.clear();
+}
+
+void RevokeImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
+                                         const OriginPtr&) {
+  if (caster) caster->HarmAuthorizer.RevokeHarmImmunity(_immunities);
+}
+
+}  // namespace game

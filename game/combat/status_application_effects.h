@@ -1,0 +1,120 @@
+#pragma once
+
+#include "game/combat/combat_effect.h"
+#include "game/combat/damage_types.h"
+#include "game/combat/fx_manager.h"
+#include "game/combat/status_picker.h"
+#include "game/combat/value_scaling.h"
+#include "game/core/describable.h"
+
+// Effects that give statuses, lengthen them, or take them away.
+
+namespace game {
+
+class ApplyStatusesCombatEffect : public InstantCombatEffect, public IDescribableSubItem {
+ public:
+  AUTHORED(InstantCombatEffect, _statuses, _endCondition, _stackAmount, _targetType, _overrideStatusDuration,
+           _statusDuration)
+
+  void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
+  void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
+  void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
+  std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  std::vector<StatusPicker> _statuses;
+  EndCondition _endCondition = EndCondition::Duration;  // when it takes them back, if they last as long
+  SelectableScalingInt _stackAmount{1};
+  EffectTargetType _targetType = EffectTargetType::Target;
+  bool _overrideStatusDuration = false;
+  SelectableScalingInt _statusDuration;  // seconds
+
+  std::vector<Ref<FighterEntity>> _receivers;  // from whom it has to take them back
+  void TakeBack(const Ref<FighterEntity>& caster);
+};
+
+// Goes by how many stacks of another status the target has.
+class ApplyStatusBasedOnStacksCombatEffect : public InstantCombatEffect {
+ public:
+  enum class StackApplicationType { ApplyStacksPerStack = 0, ApplyFixedStacks = 1 };
+  AUTHORED(InstantCombatEffect, _statusToApply, _statusToCheckStacks, _stackApplicationType,
+           _minimumStacksCondition, _stacksToApplyPerStack, _fixedStackToApply)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  StatusPicker _statusToApply, _statusToCheckStacks;
+  StackApplicationType _stackApplicationType = StackApplicationType::ApplyStacksPerStack;
+  SelectableScalingInt _minimumStacksCondition;  // at least 1
+  SelectableScalingFloat _stacksToApplyPerStack;
+  SelectableScalingInt _fixedStackToApply;
+};
+
+// Goes by what the hit dealt that triggered it.
+class ApplyStatusStacksBasedOnHitDamageCombatEffect : public InstantCombatEffect {
+ public:
+  AUTHORED(InstantCombatEffect, _stackAmountPerDamage, _status)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  SelectableScalingFloat _stackAmountPerDamage;
+  StatusPicker _status;
+};
+
+class ExtendStatusesDurationCombatEffect : public InstantCombatEffect {
+ public:
+  enum class ExtendDurationType { Percentage = 0, Flat = 1 };
+  AUTHORED(InstantCombatEffect, _extendDurationType, _additionalDurationPercentage, _additionalDurationFlat,
+           _extendSpecificStatus, _filteredStatus)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  ExtendDurationType _extendDurationType = ExtendDurationType::Percentage;
+  float _additionalDurationPercentage = 10;
+  float _additionalDurationFlat = 1;   // seconds
+  bool _extendSpecificStatus = false;  // else all that can last longer
+  StatusPicker _filteredStatus;
+};
+
+// Takes statuses away, or some of their stacks, which may fly on and become stacks of another status.
+class RemoveStatusesCombatEffect : public InstantCombatEffect {
+ public:
+  enum class StackRemovalType { Flat = 0, Multiplicative = 1 };
+  AUTHORED(InstantCombatEffect, _statusesToRemove, _targetType, _removeStacks, _stackRemovalType,
+           _maxStacksToRemove, _stacksMultiplier, _applyStacksOnRemovalWithTargetedParticle, _stackToApply,
+           _stackAmountToApplyPerRemovedStack, _stacksToApplyTarget, _particleParameters, _channel)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  std::vector<StatusPicker> _statusesToRemove;
+  EffectTargetType _targetType = EffectTargetType::Target;
+  bool _removeStacks = false;
+  StackRemovalType _stackRemovalType = StackRemovalType::Flat;
+  int _maxStacksToRemove = 0;
+  SelectableScalingFloat _stacksMultiplier;  // the part that stays
+  bool _applyStacksOnRemovalWithTargetedParticle = false;
+  StatusPicker _stackToApply;
+  int _stackAmountToApplyPerRemovedStack = 0;
+  EffectTargetType _stacksToApplyTarget = EffectTargetType::Caster;
+  SpawnParticleParameters _particleParameters;
+  DamageChannel _channel = DamageChannel::BasicDamage;
+
+  int StacksToRemove(int current, const EffectsOriginExtraData& origin) const;
+};
+
+}  // namespace game

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/component.h"
+#include "game/combat/damage_types.h"
+#include "game/combat/status_context.h"
+#include "game/combat/status_picker.h"
+
+namespace game {
+
+struct AppliedStatus;
+
+// Who applies a status, and how much of it. There may be no caster and no origin.
+struct StatusApplication {
+  // At the level of whoever led to it.
+  static StatusApplication ByEffect(const Ref<FighterEntity>& caster, const StatusPicker& status,
+                                    const OriginPtr& origin, int stacks = 1) {
+    return {caster, status.GetStatus(caster), origin, origin->ScalingLevel(), stacks};
+  }
+
+  Ref<FighterEntity> Caster{};
+  Ref<StatusCore> Status{};  // a template
+  OriginPtr Origin{};
+  int ScalingLevel = 0;
+  int Stacks = 1;
+  DamageChannel Channel = DamageChannel::BasicDamage;
+};
+
+// The statuses that a fighter has, at most one of each id.
+class FighterStatusesHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+
+  void ApplyStatus(const StatusApplication& application);
+  void ApplyStatusWithSetDuration(const StatusApplication& application, float duration);
+
+  const std::vector<StatusContextPtr>& AppliedStatuses() const { return _appliedStatuses; }
+  StatusContextPtr TryGetAppliedStatus(const StatusCore& status) const;  // null when it isn't applied
+  bool IsStatusApplied(const StatusCore& status) const { return TryGetAppliedStatus(status) != nullptr; }
+  int GetStatusCurrentStacksAmount(const StatusCore& status) const;
+
+  void RemoveStatus(const StatusCore& status);
+  int RemoveStatusStacks(const StatusCore& status, int stacks, DamageChannel channel);  // how many it took
+  void RemoveAllStatuses();
+  void RemoveAllDebuffs();
+  void RemoveOnEndRoomStatuses();
+  void ApplyOnAreaStartStatuses();
+  void RemoveStatusesOnFighterDeath();
+  void StopStatusesFromActionStarted();
+  void StopStatusesFromHitReceived();
+  void ForgetReleasedStatus(const StatusContextPtr& status);
+
+  // Only those that can last longer.
+  void ExtendAllAppliedStatusesPercentage(float percent);
+  void ExtendAllAppliedStatusesFlat(float seconds);
+  void ExtendAppliedStatusPercentage(float percent, const StatusCore& status);
+  void ExtendAppliedStatusFlat(float seconds, const StatusCore& status);
+
+  void OnCreated() override;
+  void OnUpdate() override;
+
+ private:
+  Ref<FighterEntity> _fighter;
+  std::vector<StatusContextPtr> _appliedStatuses;  // in the order of their application
+
+  bool IsImmuneTo(const StatusCore& status) const;
+  void RefreshStatus(StatusContext& applied, const StatusApplication& application, float duration);
+  void RefreshStatusesData();
+  void Remove(const StatusContextPtr& context);
+  template <class Condition>
+  void RemoveStatuses(const Condition& isWanted);
+  template <class Extension>
+  void Extend(const StatusCore* only, const Extension& secondsFor);
+  void RaiseStatusApplied(const AppliedStatus& applied);
+};
+
+}  // namespace game

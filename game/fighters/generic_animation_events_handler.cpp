@@ -1,0 +1,68 @@
+#include "game/fighters/generic_animation_events_handler.h"
+
+#include "engine/drawing/particle_system.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/combat/fx_manager.h"
+#include "game/core/managers.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(GenericAnimationEventsHandler);
+
+void GenericAnimationEventsHandler::OnCreated() {
+  for (auto* particles : Owner().FindAll<ParticleSystem>()) _particleSystems.push_back(particles);
+}
+
+void GenericAnimationEventsHandler::SendEvent(const std::string& name) {
+  auto found = _eventHandlers.find(name);
+  if (found == _eventHandlers.end()) return;
+  auto handler = found->second;  // it may remove itself
+  handler();
+}
+
+void GenericAnimationEventsHandler::PlayMediumScreenShake() {
+  if (Managers::Fx) Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::None, ScreenShakeType::Medium);
+}
+
+void GenericAnimationEventsHandler::PlaySound(const std::string& sound) {
+  if (Sound::Exists()) Sound::Current().PlayOnce(Assets::Current().Load<SoundEvent>(sound));
+}
+
+void GenericAnimationEventsHandler::StartSoundEvent(const std::string& sound) {
+  if (!Sound::Exists()) return;
+  Ref<SoundInstance>& instance = _soundEvents[sound];
+  if (instance) instance->LetGo();
+  instance = Sound::Current().Create(Assets::Current().Load<SoundEvent>(sound));
+  if (instance) instance->Start();
+}
+
+void GenericAnimationEventsHandler::StopSoundEvent(const std::string& sound) {
+  auto found = _soundEvents.find(sound);
+  if (found == _soundEvents.end()) return;
+  if (auto instance = found->second) {
+    instance->Stop();
+    instance->Release();
+  }
+  _soundEvents.erase(found);
+}
+
+void GenericAnimationEventsHandler::StopSounds() {
+  while (!_soundEvents.empty()) StopSoundEvent(std::string(_soundEvents.rbegin()->first));
+}
+
+void GenericAnimationEventsHandler::DestroySelf() { Destroy(Owner()); }
+
+void GenericAnimationEventsHandler::PlayParticleSystem(int index) {
+  if (index >= 0 && index < static_cast<int>(_particleSystems.size()))
+    _particleSystems[static_cast<size_t>(index)]->Play();
+}
+
+void GenericAnimationEventsHandler::StopParticleSystem(int index) {
+  if (index >= 0 && index < static_cast<int>(_particleSystems.size()))
+    _particleSystems[static_cast<size_t>(index)]->Stop();
+}
+
+}  // namespace game

@@ -1,0 +1,56 @@
+#include "game/floors/floor_manager.h"
+
+#include "engine/enum_names.h"
+#include "engine/errors.h"
+#include "engine/log.h"
+#include "engine/template.h"
+#include "game/core/managers.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(FloorManager);
+
+namespace {
+LayerMask MaskOf(const std::vector<std::string>& names) {
+  LayerMask mask;
+  for (const auto& name : names) mask = mask | LayerMask::Of({name});
+  return mask;
+}
+}  // namespace
+
+void FloorManager::OnCreated() {
+  Managers::Floor = this;
+  for (const auto& rule : ArrivalLayersToMask)  // the last of a kind holds
+    _arrivalLayersToMaskByLayer[rule.ArrivalLayer] = {rule.CheckRequiredLayers, rule.CheckUnauthorizedLayers,
+                                                      MaskOf(rule.RequiredLayers),
+                                                      MaskOf(rule.UnauthorizedLayers)};
+}
+
+std::shared_ptr<ARoomController> FloorManager::RoomController() const {
+  return FloorGenerator ? FloorGenerator->RoomController() : nullptr;
+}
+
+const FloorManager::ArrivalRule* FloorManager::GetArrivalLayerToMask(ArrivalLayers arrivalLayers) const {
+  auto found = _arrivalLayersToMaskByLayer.find(arrivalLayers);
+  if (found != _arrivalLayersToMaskByLayer.end()) return &found->second;
+  Log::Error(fmt::format("No arrival layer mask configured for {}", NameOf(arrivalLayers)), Name());
+  return nullptr;
+}
+
+SceneObject* FloorManager::FloatingTextsParent(FloatingTextSize size) const {
+  switch (size) {
+    case FloatingTextSize::Xs:
+      return _floatingTextsXsParent.Get();
+    case FloatingTextSize::S:
+      return _floatingTextsSParent.Get();
+    case FloatingTextSize::M:
+      return _floatingTextsMParent.Get();
+    case FloatingTextSize::L:
+      return _floatingTextsLParent.Get();
+  }
+  throw ArgumentOutOfRange("size", size);
+}
+
+}  // namespace game

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/layers.h"
+#include "game/combat/floating_text_types.h"
+#include "game/combat/target_selection.h"
+#include "game/floors/floor_generator.h"
+
+namespace game {
+
+// Where somebody or something may come to stand.
+struct ArrivalLayerToMask {
+  AUTHORED(engine::None, ArrivalLayer, CheckRequiredLayers, RequiredLayers, CheckUnauthorizedLayers,
+           UnauthorizedLayers)
+  ArrivalLayers ArrivalLayer = ArrivalLayers::FloorNoHolesNoWall;
+  bool CheckRequiredLayers = false;
+  std::vector<std::string> RequiredLayers;  // one of them has to be there
+  bool CheckUnauthorizedLayers = false;
+  std::vector<std::string> UnauthorizedLayers;
+};
+
+// The floor that is played on.
+class FloorManager : public engine::Component {
+ public:
+  AUTHORED(engine::Component, FloorGenerator, ArrivalLayersToMask, _floatingTextsXsParent,
+           _floatingTextsSParent, _floatingTextsMParent, _floatingTextsLParent, _lootableEntitiesParent)
+
+  Ref<game::FloorGenerator> FloorGenerator;  // none where no run leads through
+  std::vector<ArrivalLayerToMask> ArrivalLayersToMask;
+
+  // Null when there is no floor generator or no room.
+  std::shared_ptr<ARoomController> RoomController() const;
+
+  struct ArrivalRule {
+    bool ChecksRequired = false, ChecksUnauthorized = false;
+    engine::LayerMask Required, Unauthorized;
+  };
+  const ArrivalRule* GetArrivalLayerToMask(ArrivalLayers arrivalLayers) const;  // null, and a line in the log
+
+  engine::SceneObject* FloatingTextsParent(FloatingTextSize size) const;
+  const Ref<engine::SceneObject>& LootableEntitiesParent() const { return _lootableEntitiesParent; }
+
+  void OnCreated() override;
+
+ private:
+  Ref<engine::SceneObject> _floatingTextsXsParent, _floatingTextsSParent, _floatingTextsMParent,
+      _floatingTextsLParent;
+  Ref<engine::SceneObject> _lootableEntitiesParent;
+  std::map<ArrivalLayers, ArrivalRule> _arrivalLayersToMaskByLayer;
+};
+
+}  // namespace game

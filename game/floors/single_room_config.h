@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/component.h"
+#include "game/core/engine_types.h"
+
+namespace game {
+
+// The layout of a room.
+class SingleRoomConfig : public engine::Component {
+ public:
+  virtual const std::vector<Ref<engine::SceneObject>>& DefaultRewardSpawnPositions() const = 0;
+};
+
+}  // namespace game

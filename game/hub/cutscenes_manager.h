@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/vec.h"
+
+namespace game {
+
+// Plays scenes with actors, on marked places.
+class CutscenesManager {
+ public:
+  virtual ~CutscenesManager() = default;
+  virtual std::optional<engine::Vec2> GetWaypoint(int waypoint) const = 0;  // none for one that isn't here
+};
+
+}  // namespace game

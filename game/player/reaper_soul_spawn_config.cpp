@@ -1,0 +1,18 @@
+#include "game/player/reaper_soul_spawn_config.h"
+
+#include "engine/template.h"
+#include "game/combat/status_core.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_statuses_handler.h"
+
+namespace game {
+
+REGISTER_TYPE(ReaperSoulSpawnConfig);
+
+void ReaperSoulSpawnConfig::ApplyStatus(const Ref<FighterEntity>& target) const {
+  if (!target || !target->Statuses) return;
+  target->Statuses->ApplyStatus({.Caster = target, .Status = _soulStatus.GetStatus(target)});
+  if (engine::Sound::Exists()) engine::Sound::Current().PlayOnce(_onCollectSound);
+}
+
+}  // namespace game

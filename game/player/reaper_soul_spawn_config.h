@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/sound/sound.h"
+#include "game/combat/fx_manager.h"
+#include "game/combat/status_picker.h"
+
+namespace game {
+
+// Souls fly to whoever reaps them, and strengthen him.
+class ReaperSoulSpawnConfig : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, _spawnParticleParameters, _onCollectSound, _soulStatus)
+
+  const game::SpawnParticleParameters& SpawnParticleParameters() const { return _spawnParticleParameters; }
+  const StatusPicker& SoulStatus() const { return _soulStatus; }
+  void ApplyStatus(const Ref<FighterEntity>& target) const;  // one soul arrived
+
+ private:
+  game::SpawnParticleParameters _spawnParticleParameters;
+  Ref<engine::SoundEvent> _onCollectSound;
+  StatusPicker _soulStatus;
+};
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/combat/applier_context.h"
+#include "game/combat/status_picker.h"
+#include "game/fighters/enemy_types.h"
+
+namespace game {
+
+// A status that every enemy of the run starts with.
+struct EnemyGlobalStatusEntry {
+  Ref<StatusCore> Status;
+  int ScalingLevel = 0, Stacks = 1;
+};
+
+enum class RunModifierType {
+  AoeOnDeath = 0,
+  ProjectileOnEnemies = 1,
+  HarderBosses = 2,
+  MoreShieldEnemies = 3,
+  EnemiesEnrage = 4,
+  Bulb = 5,
+  ShieldPillar = 6
+};
+
+// Who or what dealt damage or gave stacks, as the statistics of a run count them.
+enum class DamageSourceType { Skill, Affix, BiElem, Status };
+
+// A run through the floors, as far as its fights ask for it. Outside of a run there is none.
+class RunManager {
+ public:
+  virtual ~RunManager() = default;
+
+  // What this kind of run changes.
+  virtual std::optional<int> OverriddenEnemyDamage() const = 0;
+  virtual bool PreventsDeath() const = 0;
+  virtual const std::vector<RunModifierType>& ActiveRunModifiers() const = 0;
+  virtual float AdditionalShieldBonus(EnemyShieldCategory category) const = 0;  // of MoreShieldEnemies
+  virtual StatusPicker StatusOf(RunModifierType modifier) const = 0;            // that enemies of a wave get
+
+  virtual School MajorSchool() const = 0;  // of the current area
+  virtual int EnemiesLevel() const = 0;  // in the current room
+  virtual int DifficultyAscensionLevel() const = 0;
+  virtual float GetScaledEnemyHp(float baseHp, int level) const = 0;
+  virtual bool IsInFirstRoomOfSubArea() const = 0;  // of the area's first one
+
+  // Statistics.
+  virtual void CountDamageToPlayer(const std::string& enemy, int damage) = 0;
+  virtual void CountDamageByPlayer(const std::string& source, DamageSourceType type, int damage) = 0;
+  virtual void CountStatusStacksByPlayer(const std::string& source, int stacks) = 0;
+
+  std::vector<EnemyGlobalStatusEntry> EnemyStatuses;
+};
+
+}  // namespace game

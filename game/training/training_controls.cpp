@@ -1,0 +1,76 @@
+#include "game/training/training_controls.h"
+
+#include <algorithm>
+
+#include "engine/drawing/screen.h"
+#include "engine/input/input.h"
+#include "engine/template.h"
+#include "engine/ui/ui.h"
+#include "game/combat/skill_core.h"
+#include "game/core/managers.h"
+#include "game/fighters/fighter_animations_handler.h"
+#include "game/fighters/fighter_direction_handler.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_movement_handler.h"
+#include "game/fighters/fighter_skills_handler.h"
+#include "game/player/player_inputs_manager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_TYPE(TrainingControls);
+
+namespace {
+
+constexpr float StickRadius = 0.1f;  // in heights of the screen
+
+bool IsOnTheLeft(const ScreenTouch& touch) { return touch.Start.x < Screen::Current().Size().x / 2; }
+bool IsForTheRoom(const ScreenTouch& touch) { return Ui::Current().HitTest(touch.Start).empty(); }
+
+Vec2 ThumbDirection() {
+  for (const auto& touch : Input::Current().Touches())
+    if (IsOnTheLeft(touch) && touch.Phase < TouchPhase::Ended && IsForTheRoom(touch))
+      return ((touch.Position - touch.Start) / (StickRadius * Screen::Current().Size().y)).Shortened(1);
+  return {};
+}
+
+}  // namespace
+
+void TrainingControls::OnStarted() {
+  _fighter = Find<FighterEntity>();
+  _fighter->Attributes.InitializeCharacterAttributes(*_attributes, {}, {}, {});
+  _fighter->InitializeWeapon();
+  _fighter->Animations->Initialize();
+  for (const auto& skill : _skills) skill->Changed += {this, &TrainingControls::HearSkill};
+}
+
+void TrainingControls::OnUpdate() {
+  if (Managers::PlayerInputs && !Managers::PlayerInputs->AreCharacterActionsActive()) return;  // in a menu
+  Vec2 direction = _move->Vector();
+  if (direction == Vec2()) direction = ThumbDirection();
+  if (direction != Vec2()) _fighter->Movement->MoveInDirection(direction, direction);
+  HearTaps();
+}
+
+void TrainingControls::HearSkill(const InputContext& input) {
+  if (input.Phase != InputPhase::Started) return;
+  auto used = std::ranges::find_if(_skills, [&](const auto& skill) { return skill.Get() == &input.Action; });
+  Cast(static_cast<size_t>(used - _skills.begin()));
+}
+
+void TrainingControls::HearTaps() {
+  for (const auto& touch : Input::Current().Touches())
+    if (touch.Phase == TouchPhase::Began && !IsOnTheLeft(touch) && IsForTheRoom(touch))
+      Cast(static_cast<size_t>(touch.Start.y / Screen::Current().Size().y *
+                               static_cast<float>(_skills.size())));
+}
+
+void TrainingControls::Cast(size_t skill) {
+  const auto& skills = _fighter->Skills->Skills;
+  if (skill < skills.size())
+    skills[skill]->Skill->TryCast(_fighter->Direction->CurrentDirection(),
+                                  SkillTargetingType::BroadPreferredDirectionGlobalFallback);
+}
+
+}  // namespace game

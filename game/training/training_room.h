@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/physics/collider.h"
+#include "game/combat/fighters_manager.h"
+
+namespace game {
+
+// Sends one wave after another, and keeps the camera in the hall.
+class TrainingRoom : public engine::Component {
+ public:
+  struct Wave {
+    AUTHORED(engine::None, Enemies)
+    std::vector<Ref<EnemyConfig>> Enemies;
+  };
+  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves)
+
+  void OnStarted() override;
+
+ private:
+  std::vector<Wave> _waves;
+  std::vector<engine::Vec2> _spawnPoints;
+  Ref<engine::Collider> _cameraBounds;
+  std::string _loot;  // an item that each of them drops
+  float _timeBetweenWaves = 2;
+
+  std::vector<Ref<EnemyEntity>> _enemies;
+
+  Routine SendWaves();
+  void RemoveTheFallen();
+  static bool HasEnemies();
+};
+
+}  // namespace game

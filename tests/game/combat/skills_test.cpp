@@ -1,0 +1,264 @@
+// Casts from their start to their end, and what comes in between.
+#include "engine/template.h"
+#include "game/combat/fighters_manager.h"
+#include "game/combat/lite_skill_core.h"
+#include "game/combat/skill_core.h"
+#include "game/core/collider_bridge.h"
+#include "game/fighters/fighter_direction_handler.h"
+#include "game/fighters/fighter_skills_handler.h"
+#include "tests/game/combat/telling_effect.h"
+#include "tests/game/fighters/fighter_fixture.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+using enum FighterActionType;
+
+class SkillsTest : public FighterTest {
+ protected:
+  SkillsTest() {
+    Add<FightersManager>();
+    TellingEffect::Told = "";
+  }
+
+  // A skill of one behaviour for each effect, such as R"("Says": "a")".
+  static std::string Skill(const std::string& fields, std::initializer_list<const char*> effects,
+                           const char* type = "SkillCore") {
+    std::string behaviours;
+    for (auto* effect : effects)
+      behaviours += std::string(behaviours.empty() ? "" : ",") +
+                    R"({"components": [{"type": "AimForTargetSkillBehaviour", "_waitForEffectsEnd": true},
+                                       {"type": "TellingEffect", )" +
+                    effect + "}]}";
+    return std::string(R"({"components": [{"type": ")") + type + "\", " + fields + R"(}], "children": [)" +
+           behaviours + "]}";
+  }
+  FighterEntity& AddCaster(const std::string& skills) {
+    auto& caster =
+        AddFighter(FighterTeam::Player, {},
+                   R"("children": [{"name": "skills", "components": [{"type": "FighterSkillsHandler"}],
+                              "children": [)" +
+                       skills + "]}]");
+    Managers::Fighters->RegisterFighter(caster);
+    caster.OnCurrentActionFinished += {&caster, [this](const ContextPtr&) { ++finished; }};
+    return caster;
+  }
+  FighterEntity& AddEnemy(Vec2 position, const char* name) {
+    auto& enemy = AddFighter(FighterTeam::Enemy, position);
+    enemy.AnalyticsName = name;
+    Managers::Fighters->RegisterFighter(enemy);
+    return enemy;
+  }
+  static SkillCore& SkillOf(const FighterEntity& caster) { return *caster.Skills->Skills.front()->Skill; }
+  static bool IsFree(const FighterEntity& caster) {
+    return caster.ActionsAuthorizer.CanPerform(Move) && caster.ActionsAuthorizer.CanPerform(Cast) &&
+           caster.HarmAuthorizer.CanReceive(FighterHarmType::Hitstun) &&
+           caster.HarmAuthorizer.CanReceive(FighterHarmType::Interruption) && !caster.CurrentlyUsedSkill;
+  }
+
+  int finished = 0;
+  static constexpr auto Free = R"("_canBeFreeAimed": true, "_startRecoveryAfterBehavioursEnded": true)";
+};
+
+TEST_F(SkillsTest, RunsItsBehavioursInOrderRecoversAndFreesItsCaster) {
+  auto& caster = AddCaster(Skill(std::string(Free) + R"(, "_recoveryTime": 0.5)",
+                                 {R"("Says": "a", "Delay": 0.2)", R"("Says": "b")"}));
+  auto& skill = SkillOf(caster);
+  caster.Attributes.OverrideAttributeValue(AttributeType::AttackSpeed, 200);
+  EXPECT_TRUE(skill.Cast());
+  EXPECT_FALSE(skill.Cast());
+  EXPECT_EQ(caster.CurrentlyUsedSkill, Ref(&skill));
+  EXPECT_FALSE(caster.ActionsAuthorizer.CanPerform(Move));
+  EXPECT_EQ(TellingEffect::Told, "a");
+  RunFor(0.3, 0.02);
+  EXPECT_EQ(TellingEffect::Told, "ab");
+  EXPECT_TRUE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hitstun)) << "it recovers";
+  EXPECT_EQ(finished, 0);
+  RunFor(0.2, 0.02);  // half the time at twice the speed
+  EXPECT_EQ(TellingEffect::Told, "ab..");
+  EXPECT_EQ(finished, 1);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+TEST_F(SkillsTest, WhatAnInterruptedCastLeftBehindNeverMeetsTheNext) {
+  auto& caster =
+      AddCaster(Skill(std::string(Free) + R"(, "_recoveryTime": 0.1)",
+                      {R"("Says": "a", "Delay": 0.2)", R"("Says": "b", "Delay": 0.2)", R"("Says": "c")"}));
+  SkillOf(caster).Cast();
+  RunFor(0.1, 0.02);
+  caster.InterruptCurrentAction(false, false);
+  EXPECT_EQ(TellingEffect::TakeTold(), "a!!!");
+  EXPECT_TRUE(IsFree(caster));
+  SkillOf(caster).Cast();
+  RunFor(0.15, 0.02);  // the first effect of the old cast has ended meanwhile
+  EXPECT_EQ(TellingEffect::Told, "a");
+  RunFor(0.6, 0.02);
+  EXPECT_EQ(TellingEffect::Told, "abc...");
+  EXPECT_EQ(finished, 1);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+TEST_F(SkillsTest, TheNextCastMayBeginWhereTheLastIsHeardToEnd) {
+  auto& caster = AddCaster(Skill(Free, {R"("Says": "a", "Delay": 0.1)"}));
+  Handler<const ContextPtr&> again{&caster, [&](const ContextPtr&) {
+                                     if (finished < 20) SkillOf(caster).Cast();
+                                   }};
+  caster.OnCurrentActionFinished += again;
+  SkillOf(caster).Cast();
+  for (int i = 0; i < 19; ++i) {
+    RunFor(0.1, 0.02);
+    EXPECT_FALSE(caster.ActionsAuthorizer.CanPerform(Cast)) << i;
+    EXPECT_TRUE(caster.CurrentlyUsedSkill);
+  }
+  RunFor(1, 0.02);
+  EXPECT_EQ(finished, 20);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+TEST_F(SkillsTest, GivesBackOnlyWhatItHolds) {
+  auto& caster = AddCaster(Skill(std::string(Free) + R"(, "_recoveryTime": 1)", {R"("Says": "a")"}));
+  caster.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Hitstun);  // a status does
+  SkillOf(caster).Cast();
+  RunFor(0.1, 0.02);
+  caster.InterruptCurrentAction(false, false);
+  EXPECT_FALSE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hitstun));
+  caster.HarmAuthorizer.RevokeHarmImmunity(FighterHarmType::Hitstun);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+TEST_F(SkillsTest, AFailingOrEndlessBehaviourDoesNotHoldTheCasterForEver) {
+  auto& caster = AddCaster(Skill(Free, {R"("Says": "a", "Delay": 0.1, "Fails": true)", R"("Says": "b")"}));
+  SkillOf(caster).Cast();
+  RunFor(0.3, 0.02);
+  EXPECT_EQ(TellingEffect::Told, "ab..");
+  EXPECT_TRUE(IsFree(caster));
+
+  SkillOf(caster).Cast();
+  SkillOf(caster).Owner().SetActive(false);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+TEST_F(SkillsTest, ABiElementWhoseClipSaysNothingGoesOnByItself) {
+  assets.AddJson("bi.json", R"({"Embermist": {"type": "BiElemConfig", "_schools": ["Combustion", "Mist"]}})");
+  auto& caster = AddCaster(
+      Skill(R"("_canBeFreeAimed": true, "_startBehavioursInstantly": false, "_config": "Embermist")",
+            {R"("Says": "a")"}, "BiElemSkillCore"));
+  SkillOf(caster).Context()->SkillType = SkillType::BiElem;
+  EXPECT_TRUE(SkillOf(caster).Cast());
+  EXPECT_FALSE(caster.ActionsAuthorizer.CanPerform(BiElem));
+  caster.InterruptCurrentAction(false, false);  // nobody can
+  RunFor(1.9, 0.1);
+  EXPECT_EQ(TellingEffect::Told, "");
+  RunFor(0.3, 0.1);
+  EXPECT_EQ(TellingEffect::Told, "a.");
+  EXPECT_EQ(Logged("Skill completion fallback triggered for Embermist. Behaviours started: False, behaviours "
+                   "completed: False, recovery started: False, recovered: False."),
+            1);
+  EXPECT_TRUE(IsFree(caster));
+}
+
+TEST_F(SkillsTest, NeedsATargetUnlessItIsFreeAimed) {
+  auto& caster = AddCaster(
+      Skill(R"("MaxDistanceToTarget": 5, "_autoTarget": true, "_startRecoveryAfterBehavioursEnded": true)",
+            {R"("Says": "?")"}));
+  auto& skill = SkillOf(caster);
+  EXPECT_FALSE(skill.Cast());
+  AddEnemy({3, 2.5f}, "wolf");  // 40 degrees off
+  AddEnemy({-9, 0}, "far");
+  EXPECT_FALSE(skill.TryCast({1, 0}, SkillTargetingType::ThinPreferredDirection));
+  EXPECT_TRUE(skill.TryCast({1, 0}, SkillTargetingType::BroadPreferredDirectionGlobalFallback));
+  EXPECT_EQ(TellingEffect::Told, "wolf.");
+  EXPECT_EQ(caster.Direction->CurrentDirectionType(), FighterDirectionType::Right);
+}
+
+TEST_F(SkillsTest, StrikesTheOneAtItsPlaceInTheOrderOfDistances) {
+  for (int x : {3, 1, 2}) AddEnemy({static_cast<float>(x), 0}, ("wolf" + std::to_string(x)).c_str());
+  struct Case {
+    const char* fields;
+    const char* struck;
+  };
+  for (
+      auto [fields, struck] : {
+          Case{R"("_distancePosition": 1)", "wolf2"},
+          Case{R"("_distancePosition": 4)", "wolf2"},
+          Case{
+              R"("_distancePosition": 4, "_forceDistancePositionOnCycle": true, "_cycledDistancePosition": 2)",
+              "wolf3"},
+          Case{R"("_distancePosition": 4, "_cycleBackToClosestTargets": false)", ""},
+          Case{R"("_maxDistanceToTarget": 0.5)", ""},
+      }) {
+    auto& caster = AddCaster(
+        std::string(R"({"components": [{"type": "SkillCore", )") + Free +
+        R"(}], "children": [{"components": [{"type": "AimForSpecificDistanceTargetSkillBehavior", )" +
+        fields + R"(}, {"type": "TellingEffect", "Says": "?"}]}]})");
+    TellingEffect::Told = "";
+    SkillOf(caster).Cast();
+    EXPECT_EQ(TellingEffect::Told, std::string(struck) + ".") << fields;
+    caster.Owner().SetActive(false);
+  }
+}
+
+TEST_F(SkillsTest, ALiteSkillRunsBesideTheOthersAndNotTwice) {
+  auto& caster = AddCaster(
+      Skill(R"("_id": "kick")", {R"("Says": "a", "Delay": 0.1)", R"("Says": "b")"}, "LiteSkillCore"));
+  auto& skill = *caster.Skills->LiteSkills.front()->LiteSkill;
+  skill.Cast();
+  skill.Cast();
+  EXPECT_FALSE(skill.CanBeUsed());
+  EXPECT_TRUE(IsFree(caster));
+  RunFor(0.2, 0.02);
+  EXPECT_EQ(TellingEffect::Told, "ab");
+  EXPECT_TRUE(skill.CanBeUsed());
+}
+
+// What behaviours do that listen to their caster.
+TEST_F(SkillsTest, StrikesBackWhileItLastsAndLeavesABlessingBehind) {
+  auto behaviour = [](const char* type, const char* says) {
+    return std::string(R"({"components": [{"type": ")") + type +
+           R"("}, {"type": "TellingEffect", "Says": ")" + says + R"("}]})";
+  };
+  auto& caster = AddCaster(
+      std::string(R"({"components": [{"type": "SkillCore", "_canBeFreeAimed": true}], "children": [)") +
+      behaviour("ApplyOnHitReceivedSkillBehaviour", "h") + "," +
+      behaviour("ApplyEffectsOnSkillEndSkillBehaviour", "e") + "," +
+      behaviour("ApplyOverDistanceSkillBehaviour", "d") + "]}");
+  auto hit = [&] {
+    caster.OnHitReceived.Invoke({&caster, DamageType::Physical, DamageChannel::BasicDamage, false, 1});
+  };
+  for (int i = 0; i < 2; ++i) {
+    SkillOf(caster).Cast();
+    hit();
+    RunFor(0.02, 0.02);
+    caster.Owner().SetPosition(caster.Owner().Position() + Vec2{3.5f, 0});
+    RunFor(0.02, 0.02);
+    EXPECT_EQ(TellingEffect::TakeTold(), "hddd");
+    caster.InterruptCurrentAction(false, false);
+    hit();
+    EXPECT_EQ(TellingEffect::TakeTold(), "!!e!") << "once, however often it was cast";
+  }
+}
+
+TEST_F(SkillsTest, AHitBoxStrikesEachOnce) {
+  auto& caster = AddCaster(
+      std::string(R"({"name": "cleave", "components": [{"type": "SkillCore", "_canBeFreeAimed": true}],
+    "children": [{"name": "swing", "components": [{"type": "CollidersSkillBehaviour", "_overrideColliderBridges": true,
+                                  "_colliderBridges": ["skills/cleave/swing/blade"], "_canHitAFighterMultipleTimes": true,
+                                  "_delayBeforeCanHitFighterAgain": 0.3}, {"type": "TellingEffect", "Says": "?"}],
+                  "children": [{"name": "blade", "layer": "HitBox", "active": false,
+                                "components": [{"type": "ColliderBridge"}, {"type": "CircleCollider", "IsTrigger": true}]}]}]})"));
+  auto& wolf = AddFighter(FighterTeam::Enemy, {0.5f, 0}, R"("layer": "HurtBox")");
+  wolf.Owner().Add<CircleCollider>().IsTrigger = true;
+  wolf.AnalyticsName = "wolf";
+  SkillOf(caster).Cast();
+  RunFor(0.1, 0.02);
+  EXPECT_EQ(TellingEffect::TakeTold(), "");
+  for (auto* bridge : caster.Owner().FindAll<ColliderBridge>()) bridge->Owner().SetActive(true);
+  RunFor(0.2, 0.02);
+  EXPECT_EQ(TellingEffect::TakeTold(), "wolf");
+  RunFor(0.2, 0.02);
+  EXPECT_EQ(TellingEffect::TakeTold(), "wolf");
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+// How creatures think: whom they notice, what they choose, and when they may do it again.
+#include <map>
+#include <numeric>
+
+#include "engine/navigation/navigation.h"
+#include "engine/template.h"
+#include "game/combat/fighters_manager.h"
+#include "game/combat/skill_core.h"
+#include "game/core/pooled_entities_manager.h"
+#include "game/fighters/ai_state_machine.h"
+#include "game/fighters/currency_loot_drop_handler.h"
+#include "game/fighters/enemy_archetype.h"
+#include "game/fighters/enemy_config.h"
+#include "tests/game/fighters/fighter_fixture.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+// The training hall with a hero who stands still.
+class EnemiesTest : public FighterTest {
+ protected:
+  EnemiesTest() {
+    Add<PooledEntitiesManager>();
+    assets.AddJson("enemies", R"({
+      "StillHero": {"layer": "HurtBox", "components": [{"type": "FighterEntity", "Team": "Player", "_destroyFighterOnDeath": false}, {"type": "FighterDirectionHandler"},
+        {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}, {"type": "CircleCollider", "IsTrigger": true, "Radius": 0.4}]},
+      "Dozer": {"components": [{"type": "FighterEntity", "Team": "Enemy"}, {"type": "FighterDirectionHandler"}, {"type": "EnemyEntity"},
+        {"type": "AiStateMachine", "_graph": "DozerGraph", "_aiSetupConfig": "EnemyMind"}]},
+      "DozerGraph": {"type": "AiActionGraph", "ActionBlocks": [
+        {"ActionSetups": [{"type": "TakeRandomDecisionAiActionConfig", "Decisions": [
+                            {"Weight": 0, "Outcome": {"TargetActionBlockIndex": 2}}, {"Weight": 1, "Outcome": {"TargetActionBlockIndex": 1}}]},
+                          {"type": "ForceInterruptFighterAiActionConfig", "Outcome": {"TargetActionBlockIndex": 2}}]},
+        {"ActionSetups": [{"type": "WaitAiActionConfig", "OnWaitComplete": {"TargetActionBlockIndex": 2}},
+                          {"type": "WaitForAggroAiActionConfig", "AggroValue": true, "OnAggroValueObtained": {"TargetActionBlockIndex": 2}}]},
+        {"ActionSetups": []}]},
+      "DozerConfig": {"type": "EnemyConfig", "_id": "Dozer", "_archetype": "GrubFamily", "_initialAttributes": "GrubAttributes", "_enemyPrefabReference": "Dozer"},
+      "IceDozer": {"type": "EnemyConfig", "_id": "IceDozer", "_school": "Ice"},
+      "Dozers": {"type": "EnemyArchetype", "HasVariantsForEachSchool": true, "EnemyArchetypeVariants": ["DozerConfig", "IceDozer"]}
+    })");
+    world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
+    for (auto* object : {"FightFloor", "Fight"}) world.Instantiate(*assets.Load<SceneObject>(object));
+    hero = world.Instantiate(*assets.Load<SceneObject>("StillHero"), Vec2{-6, -2}).Find<FighterEntity>();
+    hero->Attributes.OverrideAttributeValue(AttributeType::Hp, 1e6f);
+    Managers::Fighters->RegisterFighter(*hero);
+  }
+
+  FighterEntity& Send(const char* enemy, Vec2 position, bool hasAggro = true) {
+    Managers::Fighters->SpawnEnemy({.EnemyConfig = assets.Load<EnemyConfig>(enemy),
+                                    .EnemyArchetype = assets.Load<EnemyArchetype>("GrubFamily"),
+                                    .SpawnPosition = position},
+                                   {.HasSpawnAnimation = false, .HasAggro = hasAggro});
+    return *Managers::Fighters->Fighters().back();
+  }
+
+  Navigation navigation;
+  Ref<FighterEntity> hero;
+};
+
+TEST_F(EnemiesTest, AShooterKeepsItsDistanceAndItsTurns) {
+  auto& spitter = Send("SpitterConfig", {2, 3});
+  std::map<std::string, double> lastCast;
+  double last = -100;
+  int casts = 0;
+  float nearest = 100;
+  spitter.OnActionStarted += {&spitter, [&] {
+                                double now = GameClock.now;
+                                std::string skill = spitter.CurrentlyUsedSkill->Id();
+                                if (lastCast.contains(skill))
+                                  EXPECT_GE(now - lastCast[skill], skill == "Spit" ? 1.5 : 4) << skill;
+                                EXPECT_GE(now - last, 1.2) << "what they all wait";
+                                lastCast[skill] = last = now;
+                                ++casts;
+                              }};
+  for (double end = GameClock.now + 30; GameClock.now < end; world.Frame(0.02))
+    nearest = std::min(nearest, Distance(spitter.Owner().Position(), hero->Owner().Position()));
+  EXPECT_GE(casts, 5);
+  EXPECT_EQ(lastCast.size(), 2u);
+  EXPECT_GT(nearest, 2);
+  EXPECT_LT(hero->CurrentHp(), 1e6f);
+  EXPECT_EQ(Logged("error"), 0);
+}
+
+TEST_F(EnemiesTest, TheDeadFinishNothing) {
+  auto& grub = Send("GrubConfig", {-5, -2});
+  for (int i = 0; i < 500 && !grub.CurrentlyUsedSkill; ++i) world.Frame(0.02);
+  ASSERT_TRUE(grub.CurrentlyUsedSkill);
+  int begun = 0;
+  grub.OnActionStarted += {&grub, [&] { ++begun; }};
+  Managers::Fighters->FighterDied(grub);
+  RunFor(2.5, 0.02);
+  EXPECT_EQ(begun, 0);
+  EXPECT_EQ(hero->CurrentHp(), 1e6f);
+}
+
+TEST_F(EnemiesTest, BlocksLeadOnAtTheNextThought) {
+  for (bool isNoticed : {false, true}) {
+    auto& dozer = Send("DozerConfig", {2, 3}, false);
+    auto& mind = *dozer.Find<AiStateMachine>();
+    EXPECT_EQ(mind.CurrentActionBlockIndex(), 0);
+    world.Frame(0.02);
+    EXPECT_EQ(mind.CurrentActionBlockIndex(), 1) << "the first to decide decides";
+    RunFor(0.1, 0.02);
+    mind.HasAggro = isNoticed;
+    RunFor(0.4, 0.02);
+    EXPECT_EQ(mind.CurrentActionBlockIndex(), isNoticed ? 2 : 1);
+    RunFor(0.9, 0.02);
+    EXPECT_EQ(mind.CurrentActionBlockIndex(), 2);
+  }
+}
+
+TEST_F(EnemiesTest, AFamilyHasOneForEachSchoolOrNone) {
+  auto dozers = assets.Load<EnemyArchetype>("Dozers");
+  EXPECT_EQ(dozers->GetEnemyConfig(School::Ice, 0)->Id(), "IceDozer");
+  EXPECT_FALSE(dozers->GetEnemyConfig(School::Water, 0));
+  dozers->HasVariantsForEachSchool = false;
+  EXPECT_EQ(dozers->GetEnemyConfig(School::Water, 3)->Id(), "IceDozer");
+}
+
+TEST(LootTest, FallsInAtMostTenPieces) {
+  std::map<std::string, std::vector<int>> pieces;
+  for (const auto& [item, amount] : SplitRegisteredLoot({{"gem", 1}, {"key", 5}, {"gold", 50}}))
+    pieces[item].push_back(amount);
+  EXPECT_EQ(pieces["gem"], std::vector{1});
+  EXPECT_EQ(pieces["key"], std::vector(5, 1));
+  EXPECT_EQ(pieces["gold"].size(), 4u);
+  EXPECT_EQ(std::accumulate(pieces["gold"].begin(), pieces["gold"].end(), 0), 50);
+}
+
+}  // namespace
