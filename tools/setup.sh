@@ -19,9 +19,11 @@ stop() {
 # need_space MEGABYTES FOLDER WHAT
 need_space() {
   local free
-  free=$(df --output=avail -BM "$2" | tail -n 1 | tr -dc 0-9)
+  free=$(free_space "$2")
   ((free >= $1)) || stop "The disk is too full: $3 needs $1 MB in $2, and $free MB are free."
 }
+
+free_space() { df --output=avail -BM "$1" | tail -n 1 | tr -dc 0-9; }
 
 missing_packages() {
   comm -23 <(printf '%s\n' "${PACKAGES[@]}" | sort) \
@@ -80,5 +82,7 @@ build() {
   memory=$(awk '/MemAvailable/ { print int($2 / 1000000) + 1 }' /proc/meminfo)
   : "${CMAKE_BUILD_PARALLEL_LEVEL:=$((jobs < memory ? jobs : memory))}"
   export CMAKE_BUILD_PARALLEL_LEVEL
-  cmake --build "$folder" ${2:+--target "${@:2}"} || stop "The build failed: the first error above says why."
+  cmake --build "$folder" ${2:+--target "${@:2}"} && return
+  (($(free_space .) > 100)) || stop "The disk is full: make room in $PWD, some 2000 MB, and try again."
+  stop "The build failed: the first error above says why."
 }

@@ -50,4 +50,17 @@ void Animator::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   for (const auto& mistake : AnimationMistakes(Owner(), *_controller)) tell(mistake);
 }
 
+bool ClipsCall(const SceneObject& object, std::string_view operation) {
+  for (auto* animator : object.FindAll<Animator>()) {
+    if (!animator->HasController()) continue;
+    for (const auto& [name, state] : animator->Controller()->Machine().States) {
+      auto clip = animator->Controller()->ClipOf(state);
+      if (state.OnExit == operation ||
+          (clip && std::ranges::count(clip->Events, operation, &AnimationEvent::Operation) > 0))
+        return true;
+    }
+  }
+  return false;
+}
+
 }  // namespace engine

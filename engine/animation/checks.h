@@ -7,8 +7,13 @@
 
 namespace engine {
 
-// For the content checker, also where a controller is set only at run time: what the controller's states and
-// clips ask for and the animated object doesn't have.
+// For the content checker.
+
+// Whether some clip of an animator on the object, or below it, calls the operation.
+bool ClipsCall(const SceneObject& object, std::string_view operation);
+
+// What the controller's states and clips ask for and the animated object doesn't have, also where it is set
+// only at run time.
 std::vector<std::string> AnimationMistakes(SceneObject& animated, const AnimatorController& controller);
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/checks.h"
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -215,6 +216,13 @@ void AreaOfEffectsBehaviour::ApplyAoeEffect(int index) {
 void AreaOfEffectsBehaviour::RunEffects(const EffectChain::Effects& effects, EffectApplication application) {
   auto isSameUse = [checkout = PoolCheckout(*this)] { return checkout.IsCurrent(); };
   EffectChain::Run(*this, effects, std::move(application), isSameUse);
+}
+
+void AreaOfEffectsBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_endCondition == AoeEndCondition::AnimationEnd && !ClipsCall(Owner(), "DestroyAoe"))
+    tell("stays for ever: no clip calls DestroyAoe");
+  if (_hasDestructionAnimation && !ClipsCall(Owner(), "OnDestructionAnimationEnded"))
+    tell("stays for ever: no clip calls OnDestructionAnimationEnded");
 }
 
 }  // namespace game

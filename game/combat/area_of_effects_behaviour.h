@@ -49,6 +49,7 @@ class AreaOfEffectsBehaviour : public GenericPooledEntity {
   void OnDisabled() override { ReleaseIfSwitchedOff(); }
   void OnTriggerEnter(engine::Collider& other) override { OnHit(other); }
   void OnTriggerStay(engine::Collider& other) override { OnHit(other); }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  protected:
   virtual Routine Behaviour();

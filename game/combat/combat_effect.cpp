@@ -2,6 +2,7 @@
 
 #include "engine/errors.h"
 #include "game/combat/projectile_behaviour.h"
+#include "game/combat/skill_behaviour.h"
 
 namespace game {
 
@@ -18,6 +19,10 @@ const Ref<FighterEntity>& Chosen(EffectTargetType type, const Ref<FighterEntity>
 
 Routine CombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity>, Ref<ProjectileBehaviour>, OriginPtr, Done) {
   co_return;
+}
+
+void CombatEffect::CheckThatASkillEndsIt(const engine::FunctionRef<const std::string&>& tell) const {
+  if (!Owner().FindInParents<SkillBehaviour>()) tell("lasts for ever: only a skill takes it back");
 }
 
 Routine InstantCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,

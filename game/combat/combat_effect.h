@@ -37,6 +37,10 @@ class CombatEffect : public engine::Component {
   virtual void SkillInterrupted(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
   virtual void SkillAnimationFinished(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
   virtual void SkillFinished(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
+
+ protected:
+  // For those who change something until then.
+  void CheckThatASkillEndsIt(const engine::FunctionRef<const std::string&>& tell) const;
 };
 
 // An effect that is done at once.

@@ -181,6 +181,7 @@ void LaserAreaOfEffectsBehaviour::Show(Vec2 start, Vec2 end) {
 }
 
 void LaserAreaOfEffectsBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  AreaOfEffectsBehaviour::FindMistakes(tell);
   if (HitsAtEveryChance()) tell("hurts in every frame: fighters need a delay before they can be hit again");
 }
 

@@ -24,6 +24,9 @@ class ModifyAttributeCombatEffect : public InstantCombatEffect {
 
   void SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
   void SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    CheckThatASkillEndsIt(tell);
+  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -56,6 +59,9 @@ class ModifyDamageTakenCombatEffect : public InstantCombatEffect {
 
   void SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
   void SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    CheckThatASkillEndsIt(tell);
+  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -84,6 +90,9 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void OnDisabled() override { _granted.clear(); }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
+  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,

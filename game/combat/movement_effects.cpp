@@ -76,6 +76,7 @@ void DashCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) 
 }
 
 void DashCombatEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_duration <= 0) tell("goes nowhere without a duration");
   if (_usesNonLoopingAnimation && _duration <= LengthOf(_startAnimation) + LengthOf(_endAnimation))
     tell("the dash is over before its animation has begun and ended");
 }

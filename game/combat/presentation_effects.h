@@ -19,6 +19,9 @@ class ActivateGraphicEffectCombatEffect : public InstantCombatEffect {
   void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
+  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,

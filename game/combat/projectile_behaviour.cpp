@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/checks.h"
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/fx_manager.h"
@@ -323,6 +324,11 @@ void ProjectileBehaviour::RunEffects(EffectApplication application, Done onEffec
     if (onEffectsApplied && isSameUse()) onEffectsApplied();
   };
   EffectChain::Run(*this, _effects, std::move(application), isSameUse, onEnd);
+}
+
+void ProjectileBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (HasDestructionAnimation && !ClipsCall(Owner(), "OnDestructionAnimationFinished"))
+    tell("stays for ever: no clip calls OnDestructionAnimationFinished");
 }
 
 }  // namespace game

@@ -82,6 +82,7 @@ class ProjectileBehaviour : public GenericPooledEntity {
   void OnUpdate() override;
   void OnTriggerEnter(engine::Collider& other) override { OnHit(other); }
   void OnCollisionEnter(engine::Collider& other) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  protected:
   bool RotateWithDirection = true;  // the object turns with its heading

@@ -20,6 +20,9 @@ class ApplyStatusesCombatEffect : public InstantCombatEffect, public IDescribabl
   void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
+  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,

@@ -59,11 +59,15 @@ void TrainingControls::HearSkill(const InputContext& input) {
   Cast(static_cast<size_t>(used - _skills.begin()));
 }
 
+// The right half is a pad of two columns, which begins at the bottom.
 void TrainingControls::HearTaps() {
-  for (const auto& touch : Input::Current().Touches())
-    if (touch.Phase == TouchPhase::Began && !IsOnTheLeft(touch) && IsForTheRoom(touch))
-      Cast(static_cast<size_t>(touch.Start.y / Screen::Current().Size().y *
-                               static_cast<float>(_skills.size())));
+  constexpr size_t Rows = 6;
+  Vec2 screen = Screen::Current().Size();
+  for (const auto& touch : Input::Current().Touches()) {
+    if (touch.Phase != TouchPhase::Began || IsOnTheLeft(touch) || !IsForTheRoom(touch)) continue;
+    auto row = static_cast<size_t>(touch.Start.y / screen.y * Rows);
+    Cast(touch.Start.x < screen.x * 0.75f ? row + Rows : row);
+  }
 }
 
 void TrainingControls::Cast(size_t skill) {

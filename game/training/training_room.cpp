@@ -6,6 +6,7 @@
 #include "engine/world.h"
 #include "game/combat/cameras_manager.h"
 #include "game/core/managers.h"
+#include "game/fighters/currency_loot_drop_handler.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -14,8 +15,16 @@ using namespace engine;
 
 REGISTER_TYPE(TrainingRoom);
 
+namespace {
+constexpr int CoinsInACrate = 3;
+}
+
 void TrainingRoom::OnStarted() {
   if (_cameraBounds) Managers::Cameras->SetCameraConfiningBox(_cameraBounds);
+  for (const auto& crate : _crates) {
+    crate->InitializeDestructibleEntity();
+    crate->CurrencyLootDropHandler->AddItemToRegisteredLoot(_loot, CoinsInACrate);
+  }
   if (!_waves.empty()) StartRoutine(SendWaves());
 }
 

@@ -5,6 +5,7 @@
 #include "engine/component.h"
 #include "engine/physics/collider.h"
 #include "game/combat/fighters_manager.h"
+#include "game/fighters/destructible_entity.h"
 
 namespace game {
 
@@ -15,7 +16,7 @@ class TrainingRoom : public engine::Component {
     AUTHORED(engine::None, Enemies)
     std::vector<Ref<EnemyConfig>> Enemies;
   };
-  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves)
+  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves, _crates)
 
   void OnStarted() override;
 
@@ -25,6 +26,7 @@ class TrainingRoom : public engine::Component {
   Ref<engine::Collider> _cameraBounds;
   std::string _loot;  // an item that each of them drops
   float _timeBetweenWaves = 2;
+  std::vector<Ref<DestructibleEntity>> _crates;
 
   std::vector<Ref<EnemyEntity>> _enemies;
 

@@ -111,17 +111,17 @@ expect errors == 0)");
 
 TEST_F(DriverTest, TheTrainingRoomIsAFight) {
   auto game = Play(R"(
-until fighters .1.name == Grub
+until fighters .3.name == Grub
 until fighters .0.hp < 120 within 20      # it came around the hole and bit
 until fighters .0.canCast == true
 press Keyboard/Space
-until fighters .1.hp < 40                 # the cleaver
+until fighters .3.hp < 40                 # the cleaver
 seconds 1
 press Keyboard/2
-until fighters .1.hp < 28                 # the bolt
+until fighters .3.hp < 28                 # the bolt
 seconds 1
 press Keyboard/6
-until fighters .1.name == Spitter within 20   # the first one fell
+until fighters .3.name == Spitter within 20   # the first one fell
 expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.status, 0);

@@ -1,4 +1,5 @@
 // What single effects do to whom, and that what is meant for a while is taken back.
+#include "engine/content_check.h"
 #include "engine/navigation/navigation.h"
 #include "engine/sound/sound.h"
 #include "engine/template.h"
@@ -245,6 +246,26 @@ TEST_F(CombatEffectsTest, LetNoLoopSoundForEver) {
   EffectOf(caster).SkillFinished(&caster, nullptr);
   RunFor(0.3);
   EXPECT_EQ(sound.Playing().size(), 0u);
+}
+
+// What would go on for ever is found before anybody plays it.
+TEST_F(GameTest, ContentThatNeverEndsIsFound) {
+  assets.AddJson("mistakes", R"({
+    "Zone": {"components": [{"type": "AreaOfEffectsBehaviour", "_endCondition": "AnimationEnd"}]},
+    "Shot": {"components": [{"type": "StraightProjectileBehaviour", "HasDestructionAnimation": true}, {"type": "Animator", "_controller": "Mute"}]},
+    "Mute": {"type": "AnimatorController", "States": {"Flies": {"Clip": "Flying"}}},
+    "Flying": {"type": "AnimationClip", "Length": 1},
+    "Curse": {"components": [{"type": "StraightProjectileBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
+    "Skill": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
+    "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]}})");
+  std::string found;
+  for (const auto& mistake : FindContentMistakes()) found += mistake + "\n";
+  EXPECT_EQ(found,
+            "mistakes: Curse.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
+            "mistakes: Dash.MoveForwardCombatEffect: goes nowhere without a duration\n"
+            "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
+            "OnDestructionAnimationFinished\n"
+            "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");
 }
 
 }  // namespace
