@@ -26,7 +26,7 @@ namespace {
 using namespace game;
 using Names = std::vector<std::string>;
 
-class Overlay : public Component, public GlobalUiManager {
+class Overlay : public GlobalUiManager {
  public:
   AUTHORED(Component)
   Names Toggles;
@@ -34,7 +34,6 @@ class Overlay : public Component, public GlobalUiManager {
   void ToggleBlackOverlay(bool toggle, bool instant) override {
     Toggles.push_back(std::string(toggle ? "on" : "off") + (instant ? " at once" : ""));
   }
-  void OpenSimplePopup(const std::string&, std::function<void()>) override {}
 };
 REGISTER_TYPE(Overlay);
 
