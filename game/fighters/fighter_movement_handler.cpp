@@ -30,6 +30,13 @@ bool Touches(Vec2 center, Vec2 size, CapsuleDirection direction, LayerMask layer
   return Physics::Current().OverlapCapsule(center, size, direction, layers, found) > 0;
 }
 
+// Where the room lays its first reward. Without one its middle, around which rooms are built.
+Vec2 SafePlace() {
+  auto room = Managers::Floor->FloorGenerator ? Managers::Floor->FloorGenerator->Room() : nullptr;
+  bool hasRewards = room && !room->DefaultRewardSpawnPositions().empty();
+  return hasRewards ? room->DefaultRewardSpawnPositions().front()->Position() : Vec2();
+}
+
 }  // namespace
 
 void AFighterMovementHandler::OnCreated() {
@@ -259,7 +266,7 @@ Routine AFighterMovementHandler::WatchGround() {
   float timeOffGround = 0;
   for (;;) {
     bool canBeChecked =
-        Managers::Floor && IsEnabled() && (!_movementCollidersParent || _movementCollidersParent->IsActive());
+        Managers::Floor && IsEnabled() && _movementCollidersParent && _movementCollidersParent->IsActive();
     if (!canBeChecked) {
       co_await Seconds(TimeBetweenChecks);
     } else if (IsOnGround()) {
@@ -278,7 +285,7 @@ Routine AFighterMovementHandler::WatchGround() {
 
 void AFighterMovementHandler::ReturnToGround() {
   Vec2 place = FighterColliderPosition();
-  Vec2 goal;  // rooms are built around it
+  Vec2 goal = SafePlace();
   CasterToTargetValidPositionParameters onTheWay;
   onTheWay.MaxDistanceFromTarget = Distance(place, goal);
   onTheWay.FirstDistanceTriedMethod = FirstValueTriedMethod::SmallestFirst;
