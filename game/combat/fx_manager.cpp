@@ -102,7 +102,7 @@ Routine FxManager::Freeze(FreezeFrameType freezeFrameType, ScreenShakeType scree
       TellOnce(fmt::format("there is no set-up for the freeze frame {}", NameOf(freezeFrameType)));
     } else if (Managers::TimeScale) {
       _currentFreezeFrameType = freezeFrameType;
-      co_await RealSeconds(setup->Delay);
+      if (setup->Delay > 0) co_await RealSeconds(setup->Delay);  // else the blow itself is frozen
       int freeze = Managers::TimeScale->AddTimeScaleModification(0, setup->Timescale);
       co_await RealSeconds(setup->Duration);
       Managers::TimeScale->RemoveTimeScaleModification(freeze);

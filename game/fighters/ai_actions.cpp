@@ -30,17 +30,17 @@ namespace {
 Vec2 PlayerPosition() { return Managers::Player->Player()->Owner().Position(); }
 
 template <class T>
-class ActionPlayer : public AAiActionPlayer {
+class AAiActionPlayer : public AAiActionPlayerBase {
  public:
-  explicit ActionPlayer(const T& config) : Config(config) {}
+  explicit AAiActionPlayer(const T& config) : Config(config) {}
 
  protected:
   const T& Config;  // of the graph, which stays loaded
 };
 
-class TakeSkillDecision : public ActionPlayer<TakeSkillDecisionAiActionConfig> {
+class TakeSkillDecisionAiActionPlayer : public AAiActionPlayer<TakeSkillDecisionAiActionConfig> {
  public:
-  using ActionPlayer::ActionPlayer;
+  using AAiActionPlayer::AAiActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -59,9 +59,9 @@ class TakeSkillDecision : public ActionPlayer<TakeSkillDecisionAiActionConfig> {
   }
 };
 
-class TakeRandomDecision : public ActionPlayer<TakeRandomDecisionAiActionConfig> {
+class TakeRandomDecisionAiActionPlayer : public AAiActionPlayer<TakeRandomDecisionAiActionConfig> {
  public:
-  using ActionPlayer::ActionPlayer;
+  using AAiActionPlayer::AAiActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -71,9 +71,9 @@ class TakeRandomDecision : public ActionPlayer<TakeRandomDecisionAiActionConfig>
   }
 };
 
-class ForceInterruptFighter : public ActionPlayer<ForceInterruptFighterAiActionConfig> {
+class ForceInterruptFighterAiActionPlayer : public AAiActionPlayer<ForceInterruptFighterAiActionConfig> {
  public:
-  using ActionPlayer::ActionPlayer;
+  using AAiActionPlayer::AAiActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -82,9 +82,9 @@ class ForceInterruptFighter : public ActionPlayer<ForceInterruptFighterAiActionC
   }
 };
 
-class Waiting : public ActionPlayer<WaitAiActionConfig> {
+class WaitAiActionPlayer : public AAiActionPlayer<WaitAiActionConfig> {
  public:
-  using ActionPlayer::ActionPlayer;
+  using AAiActionPlayer::AAiActionPlayer;
 
  protected:
   void OnEnter() override { _waitTime = RandomRange(Config.MinWaitTime, Config.MaxWaitTime); }
@@ -96,9 +96,9 @@ class Waiting : public ActionPlayer<WaitAiActionConfig> {
   float _waitTime = 0;
 };
 
-class WaitForAggro : public ActionPlayer<WaitForAggroAiActionConfig> {
+class WaitForAggroAiActionPlayer : public AAiActionPlayer<WaitForAggroAiActionConfig> {
  public:
-  using ActionPlayer::ActionPlayer;
+  using AAiActionPlayer::AAiActionPlayer;
 
  protected:
   void OnAiTickUpdate() override {
@@ -108,9 +108,9 @@ class WaitForAggro : public ActionPlayer<WaitForAggroAiActionConfig> {
 
 // Goes to places on foot, looking ahead.
 template <class T>
-class MovingPlayer : public ActionPlayer<T> {
+class MovingPlayer : public AAiActionPlayer<T> {
  public:
-  using ActionPlayer<T>::ActionPlayer;
+  using AAiActionPlayer<T>::AAiActionPlayer;
 
  protected:
   static constexpr float StoppingDistance = 0.5f;
@@ -154,7 +154,7 @@ AroundTargetValidPositionParameters AnywhereBetween(float minDistance, float max
   return parameters;
 }
 
-class MoveAround : public MovingPlayer<MoveAroundAiActionConfig> {
+class MoveAroundAiActionPlayer : public MovingPlayer<MoveAroundAiActionConfig> {
  public:
   using MovingPlayer::MovingPlayer;
 
@@ -175,14 +175,14 @@ class MoveAround : public MovingPlayer<MoveAroundAiActionConfig> {
   float _moveDuration = 0;
 };
 
-class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
+class MoveInSkillRangeAiActionPlayer : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
  public:
   using MovingPlayer::MovingPlayer;
 
  protected:
   void OnEnter() override {
     if (!FindLegs()) return FinishAction(Config.CanceledMovingInSkillRange);
-    _inRangeSince = -1;
+    _skillInRangeDuration = 0;
     if (Machine().SelectedSkill) UpdateDestination();
   }
 
@@ -194,12 +194,10 @@ class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
       if (!selected) return FinishAction(Config.CanceledMovingInSkillRange);
       UpdateDestination();
     }
-    if (!selected->IsInRange()) {
-      _inRangeSince = -1;
+    // Whoever was on the way for long needs no second look.
+    if (selected->IsInRange()) _skillInRangeDuration += ElapsedTime();
+    if (!selected->IsInRange() || _skillInRangeDuration < AiSetup().SkillInRangeDurationBeforeCastingSkill)
       return MoveOn();
-    }
-    if (_inRangeSince < 0) _inRangeSince = ElapsedTime();
-    if (ElapsedTime() - _inRangeSince < AiSetup().SkillInRangeDurationBeforeCastingSkill) return MoveOn();
     if (auto ready = skills.SelectReadyUsableSkill()) {
       selected = ready;
       FinishAction(Config.FinishedMoving);
@@ -207,7 +205,7 @@ class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
   }
 
  private:
-  float _inRangeSince = -1, _updatedAt = 0;
+  float _skillInRangeDuration = 0, _updatedAt = 0;
 
   void MoveOn() {
     if (ElapsedTime() - _updatedAt >= AiSetup().UsableSkillCheckInterval) UpdateDestination();
@@ -222,7 +220,7 @@ class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
   }
 };
 
-class MoveToPosition : public MovingPlayer<MoveToPositionAiActionConfig> {
+class MoveToPositionAiActionPlayer : public MovingPlayer<MoveToPositionAiActionConfig> {
  public:
   using MovingPlayer::MovingPlayer;
 
@@ -250,9 +248,9 @@ class MoveToPosition : public MovingPlayer<MoveToPositionAiActionConfig> {
   }
 };
 
-class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
+class CastSkillAiActionPlayer : public AAiActionPlayer<CastSkillAiActionConfig> {
  public:
-  using ActionPlayer::ActionPlayer;
+  using AAiActionPlayer::AAiActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -261,9 +259,11 @@ class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
     _skill = Machine().SelectedSkill;
     _castsLeft = data->CastMultipleTimes ? data->CastAmount : 1;
     _step = Step::Start;
-    Fighter().OnCurrentActionFinished += {this, &CastSkill::OnActionFinished};
+    Fighter().OnCurrentActionFinished += {this, &CastSkillAiActionPlayer::OnActionFinished};
   }
-  void OnExit() override { Fighter().OnCurrentActionFinished -= {this, &CastSkill::OnActionFinished}; }
+  void OnExit() override {
+    Fighter().OnCurrentActionFinished -= {this, &CastSkillAiActionPlayer::OnActionFinished};
+  }
 
   void OnAiTickUpdate() override {
     if (_step == Step::Start) TryToStart();
@@ -315,32 +315,32 @@ class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
 
 }  // namespace
 
-std::unique_ptr<AAiActionPlayer> TakeSkillDecisionAiActionConfig::CreatePlayer() const {
-  return std::make_unique<TakeSkillDecision>(*this);
+std::unique_ptr<AAiActionPlayerBase> TakeSkillDecisionAiActionConfig::CreatePlayer() const {
+  return std::make_unique<TakeSkillDecisionAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> MoveInSkillRangeAiActionConfig::CreatePlayer() const {
-  return std::make_unique<MoveInSkillRange>(*this);
+std::unique_ptr<AAiActionPlayerBase> MoveInSkillRangeAiActionConfig::CreatePlayer() const {
+  return std::make_unique<MoveInSkillRangeAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> WaitAiActionConfig::CreatePlayer() const {
-  return std::make_unique<Waiting>(*this);
+std::unique_ptr<AAiActionPlayerBase> WaitAiActionConfig::CreatePlayer() const {
+  return std::make_unique<WaitAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> WaitForAggroAiActionConfig::CreatePlayer() const {
-  return std::make_unique<WaitForAggro>(*this);
+std::unique_ptr<AAiActionPlayerBase> WaitForAggroAiActionConfig::CreatePlayer() const {
+  return std::make_unique<WaitForAggroAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> TakeRandomDecisionAiActionConfig::CreatePlayer() const {
-  return std::make_unique<TakeRandomDecision>(*this);
+std::unique_ptr<AAiActionPlayerBase> TakeRandomDecisionAiActionConfig::CreatePlayer() const {
+  return std::make_unique<TakeRandomDecisionAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> MoveAroundAiActionConfig::CreatePlayer() const {
-  return std::make_unique<MoveAround>(*this);
+std::unique_ptr<AAiActionPlayerBase> MoveAroundAiActionConfig::CreatePlayer() const {
+  return std::make_unique<MoveAroundAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> CastSkillAiActionConfig::CreatePlayer() const {
-  return std::make_unique<CastSkill>(*this);
+std::unique_ptr<AAiActionPlayerBase> CastSkillAiActionConfig::CreatePlayer() const {
+  return std::make_unique<CastSkillAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> MoveToPositionAiActionConfig::CreatePlayer() const {
-  return std::make_unique<MoveToPosition>(*this);
+std::unique_ptr<AAiActionPlayerBase> MoveToPositionAiActionConfig::CreatePlayer() const {
+  return std::make_unique<MoveToPositionAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayer> ForceInterruptFighterAiActionConfig::CreatePlayer() const {
-  return std::make_unique<ForceInterruptFighter>(*this);
+std::unique_ptr<AAiActionPlayerBase> ForceInterruptFighterAiActionConfig::CreatePlayer() const {
+  return std::make_unique<ForceInterruptFighterAiActionPlayer>(*this);
 }
 
 }  // namespace game

@@ -12,32 +12,40 @@ REGISTER_TYPE(AiActionGraph);
 REGISTER_TYPE(AiSetupConfig);
 REGISTER_TYPE(AiStateMachine);
 
-void AAiActionPlayer::PlayAction(AiStateMachine& stateMachine) {
+namespace {
+std::string NameOfAction(const AAiActionPlayerBase& action) {
+  std::string name = ReadableName(typeid(action));
+  return name.substr(name.rfind(':') + 1);
+}
+}  // namespace
+
+void AAiActionPlayerBase::PlayAction(AiStateMachine& stateMachine) {
   _stateMachine = &stateMachine;
   _elapsedTime = 0;
   _isRunning = true;
   OnEnter();
 }
 
-void AAiActionPlayer::Update(float delta) {
+void AAiActionPlayerBase::Update(float delta) {
   _elapsedTime += delta;
   OnUpdate();
 }
 
-void AAiActionPlayer::StopAction() {
+void AAiActionPlayerBase::StopAction() {
   if (std::exchange(_isRunning, false)) OnExit();
 }
 
-void AAiActionPlayer::FinishAction(const AiActionOutcome& outcome) {
+void AAiActionPlayerBase::FinishAction(const AiActionOutcome& outcome) {
   StopAction();
   _stateMachine->OnActionFinished(outcome);
 }
 
-FighterEntity& AAiActionPlayer::Fighter() const { return *_stateMachine->Enemy()->Fighter; }
-const AiSetupConfig& AAiActionPlayer::AiSetup() const { return _stateMachine->AiSetup(); }
+FighterEntity& AAiActionPlayerBase::Fighter() const { return *_stateMachine->Enemy()->Fighter; }
+const AiSetupConfig& AAiActionPlayerBase::AiSetup() const { return _stateMachine->AiSetup(); }
 
 void AiStateMachine::StartAi(EnemyEntity& enemy) {
   _enemy = &enemy;
+  if (_debugMode) TellOfTheWhole("<color=green>AI STARTED</color>");
   _actionBlockPlayers.clear();
   for (const auto& block : _graph->ActionBlocks) {
     auto& players = _actionBlockPlayers.emplace_back();
@@ -46,18 +54,13 @@ void AiStateMachine::StartAi(EnemyEntity& enemy) {
   _aiRunning = true;
   _remainingTimeBeforeNextAiTick = -1;
   enemy.Fighter->OnDeath += {this, &AiStateMachine::StopAi};
-  Tell("AI STARTED");
   StartActionBlock(0);
 }
 
 void AiStateMachine::StopAi() {
   if (!std::exchange(_aiRunning, false)) return;
   StopRunningActions();
-  Tell("AI STOPPED");
-}
-
-void AiStateMachine::OnDisabled() {
-  if (!Owner().IsActive()) StopAi();
+  if (_debugMode) TellOfTheWhole("<color=red>AI STOPPED</color>");
 }
 
 const EnemySkillData* AiStateMachine::SelectedSkillData() const {
@@ -71,9 +74,11 @@ void AiStateMachine::StopRunningActions() {
 // An action may lead on as soon as it is entered: then the others of its block need not begin.
 void AiStateMachine::StartActionBlock(int index) {
   _currentActionBlockIndex = index;
-  Tell(NameOfBlock() + " started");
+  if (_debugMode) Tell(fmt::format("<color=blue>{} started</color> for {}", NameOfBlock(), _enemy->Name()));
   for (auto& action : _actionBlockPlayers.at(static_cast<size_t>(index))) {
     if (!_aiRunning || _nextActionBlockIndex) return;
+    if (_debugMode)
+      Tell(fmt::format("---> Starting Action: {} for {}", NameOfAction(*action), _enemy->Name()));
     _runningActions.push_back(action.get());
     action->PlayAction(*this);
   }
@@ -97,8 +102,10 @@ void AiStateMachine::OnUpdate() {
 
 void AiStateMachine::OnActionFinished(const AiActionOutcome& outcome) {
   if (!_aiRunning) return;
-  Tell(NameOfBlock() + " finished outcome " +
-       (outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex)));
+  if (_debugMode)
+    Tell(fmt::format("<color=yellow>{} finished outcome {}</color> for {}", NameOfBlock(),
+                     outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex),
+                     _enemy->Name()));
   if (!outcome.NoOutcome) _nextActionBlockIndex = outcome.TargetActionBlockIndex;
 }
 
@@ -107,8 +114,11 @@ std::string AiStateMachine::NameOfBlock() const {
                      _graph->ActionBlocks.at(static_cast<size_t>(_currentActionBlockIndex)).DevName);
 }
 
-void AiStateMachine::Tell(const std::string& text) const {
-  if (_debugMode) Log::Info(text, Name());
+void AiStateMachine::Tell(const std::string& text) const { Log::Info(text, Name()); }
+
+void AiStateMachine::TellOfTheWhole(const char* what) const {
+  Tell(fmt::format("{} for {} with graph {} and config {}", what, _enemy->Name(), _graph->AssetName(),
+                   _aiSetupConfig->AssetName()));
 }
 
 }  // namespace game

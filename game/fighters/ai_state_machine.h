@@ -10,7 +10,7 @@
 
 namespace game {
 
-class AAiActionPlayer;
+class AAiActionPlayerBase;
 class AiStateMachine;
 
 // Where an action leads: to another block, or nowhere.
@@ -23,7 +23,7 @@ struct AiActionOutcome {
 // One thing that an enemy does, as its graph has it.
 class AAiActionConfig : public engine::AuthoredObject {
  public:
-  virtual std::unique_ptr<AAiActionPlayer> CreatePlayer() const = 0;
+  virtual std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const = 0;
 };
 
 // Actions that begin together and go on side by side, until one of them leads elsewhere.
@@ -56,7 +56,7 @@ class AiSetupConfig : public engine::Asset {
 };
 
 // An action that an enemy is at, or will be. It thinks in ticks and moves in each frame.
-class AAiActionPlayer : public engine::Object {
+class AAiActionPlayerBase : public engine::Object {
  public:
   void PlayAction(AiStateMachine& stateMachine);
   void Update(float delta);
@@ -98,18 +98,17 @@ class AiStateMachine : public engine::Component {
   int CurrentActionBlockIndex() const { return _currentActionBlockIndex; }
 
   void OnUpdate() override;
-  void OnDisabled() override;
 
  private:
-  friend class AAiActionPlayer;
+  friend class AAiActionPlayerBase;
 
   Ref<AiActionGraph> _graph;
   Ref<AiSetupConfig> _aiSetupConfig;
   bool _debugMode = false;
 
-  using Block = std::vector<std::unique_ptr<AAiActionPlayer>>;
+  using Block = std::vector<std::unique_ptr<AAiActionPlayerBase>>;
   std::vector<Block> _actionBlockPlayers;
-  std::vector<AAiActionPlayer*> _runningActions;  // of the current block, which lives as long as this
+  std::vector<AAiActionPlayerBase*> _runningActions;  // of the current block, which lives as long as this
   Ref<EnemyEntity> _enemy;
   bool _aiRunning = false;
   int _currentActionBlockIndex = 0;
@@ -119,7 +118,8 @@ class AiStateMachine : public engine::Component {
   void StartActionBlock(int index);
   void StopRunningActions();
   void OnActionFinished(const AiActionOutcome& outcome);
-  void Tell(const std::string& text) const;
+  void Tell(const std::string& text) const;  // in debug mode
+  void TellOfTheWhole(const char* what) const;
   std::string NameOfBlock() const;
 };
 
