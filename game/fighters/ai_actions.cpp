@@ -30,17 +30,21 @@ namespace {
 Vec2 PlayerPosition() { return Managers::Player->Player()->Owner().Position(); }
 
 template <class T>
-class AAiActionPlayer : public AAiActionPlayerBase {
+class ActionPlayer : public AAiActionPlayer {
  public:
-  explicit AAiActionPlayer(const T& config) : Config(config) {}
+  explicit ActionPlayer(const T& config) : Config(config) {}
+  std::string TypeName() const override {  // goes with its config's
+    std::string name(Config.TypeName());
+    return name.replace(name.rfind("Config"), std::string::npos, "Player");
+  }
 
  protected:
   const T& Config;  // of the graph, which stays loaded
 };
 
-class TakeSkillDecisionAiActionPlayer : public AAiActionPlayer<TakeSkillDecisionAiActionConfig> {
+class TakeSkillDecisionAiActionPlayer : public ActionPlayer<TakeSkillDecisionAiActionConfig> {
  public:
-  using AAiActionPlayer::AAiActionPlayer;
+  using ActionPlayer::ActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -59,9 +63,9 @@ class TakeSkillDecisionAiActionPlayer : public AAiActionPlayer<TakeSkillDecision
   }
 };
 
-class TakeRandomDecisionAiActionPlayer : public AAiActionPlayer<TakeRandomDecisionAiActionConfig> {
+class TakeRandomDecisionAiActionPlayer : public ActionPlayer<TakeRandomDecisionAiActionConfig> {
  public:
-  using AAiActionPlayer::AAiActionPlayer;
+  using ActionPlayer::ActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -71,9 +75,9 @@ class TakeRandomDecisionAiActionPlayer : public AAiActionPlayer<TakeRandomDecisi
   }
 };
 
-class ForceInterruptFighterAiActionPlayer : public AAiActionPlayer<ForceInterruptFighterAiActionConfig> {
+class ForceInterruptFighterAiActionPlayer : public ActionPlayer<ForceInterruptFighterAiActionConfig> {
  public:
-  using AAiActionPlayer::AAiActionPlayer;
+  using ActionPlayer::ActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -82,9 +86,9 @@ class ForceInterruptFighterAiActionPlayer : public AAiActionPlayer<ForceInterrup
   }
 };
 
-class WaitAiActionPlayer : public AAiActionPlayer<WaitAiActionConfig> {
+class WaitAiActionPlayer : public ActionPlayer<WaitAiActionConfig> {
  public:
-  using AAiActionPlayer::AAiActionPlayer;
+  using ActionPlayer::ActionPlayer;
 
  protected:
   void OnEnter() override { _waitTime = RandomRange(Config.MinWaitTime, Config.MaxWaitTime); }
@@ -96,9 +100,9 @@ class WaitAiActionPlayer : public AAiActionPlayer<WaitAiActionConfig> {
   float _waitTime = 0;
 };
 
-class WaitForAggroAiActionPlayer : public AAiActionPlayer<WaitForAggroAiActionConfig> {
+class WaitForAggroAiActionPlayer : public ActionPlayer<WaitForAggroAiActionConfig> {
  public:
-  using AAiActionPlayer::AAiActionPlayer;
+  using ActionPlayer::ActionPlayer;
 
  protected:
   void OnAiTickUpdate() override {
@@ -108,9 +112,9 @@ class WaitForAggroAiActionPlayer : public AAiActionPlayer<WaitForAggroAiActionCo
 
 // Goes to places on foot, looking ahead.
 template <class T>
-class MovingPlayer : public AAiActionPlayer<T> {
+class MovingPlayer : public ActionPlayer<T> {
  public:
-  using AAiActionPlayer<T>::AAiActionPlayer;
+  using ActionPlayer<T>::ActionPlayer;
 
  protected:
   static constexpr float StoppingDistance = 0.5f;
@@ -194,10 +198,9 @@ class MoveInSkillRangeAiActionPlayer : public MovingPlayer<MoveInSkillRangeAiAct
       if (!selected) return FinishAction(Config.CanceledMovingInSkillRange);
       UpdateDestination();
     }
-    // Whoever was on the way for long needs no second look.
-    if (selected->IsInRange()) _skillInRangeDuration += ElapsedTime();
-    if (!selected->IsInRange() || _skillInRangeDuration < AiSetup().SkillInRangeDurationBeforeCastingSkill)
-      return MoveOn();
+    if (!selected->IsInRange()) return MoveOn();
+    _skillInRangeDuration += ElapsedTime();  // whoever has been on the way for long needs no second look
+    if (_skillInRangeDuration < AiSetup().SkillInRangeDurationBeforeCastingSkill) return MoveOn();
     if (auto ready = skills.SelectReadyUsableSkill()) {
       selected = ready;
       FinishAction(Config.FinishedMoving);
@@ -248,9 +251,9 @@ class MoveToPositionAiActionPlayer : public MovingPlayer<MoveToPositionAiActionC
   }
 };
 
-class CastSkillAiActionPlayer : public AAiActionPlayer<CastSkillAiActionConfig> {
+class CastSkillAiActionPlayer : public ActionPlayer<CastSkillAiActionConfig> {
  public:
-  using AAiActionPlayer::AAiActionPlayer;
+  using ActionPlayer::ActionPlayer;
 
  protected:
   void OnEnter() override {
@@ -284,10 +287,11 @@ class CastSkillAiActionPlayer : public AAiActionPlayer<CastSkillAiActionConfig> 
 
   void TryToStart() {
     bool waits = AiSetup().WaitForCastToBeUsableBeforeCasting;
+    if (waits && ElapsedTime() > AiSetup().MaxWaitingToCastTime) return End(Config.SkillNotStarted);
     _isFinished = false;
     if (_skill->CanBeUsed() && _skill->Cast())
       _step = Step::Casting;
-    else if (!waits || ElapsedTime() > AiSetup().MaxWaitingToCastTime)
+    else if (!waits)
       End(Config.SkillNotStarted);
   }
 
@@ -315,31 +319,31 @@ class CastSkillAiActionPlayer : public AAiActionPlayer<CastSkillAiActionConfig> 
 
 }  // namespace
 
-std::unique_ptr<AAiActionPlayerBase> TakeSkillDecisionAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> TakeSkillDecisionAiActionConfig::CreatePlayer() const {
   return std::make_unique<TakeSkillDecisionAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> MoveInSkillRangeAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> MoveInSkillRangeAiActionConfig::CreatePlayer() const {
   return std::make_unique<MoveInSkillRangeAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> WaitAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> WaitAiActionConfig::CreatePlayer() const {
   return std::make_unique<WaitAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> WaitForAggroAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> WaitForAggroAiActionConfig::CreatePlayer() const {
   return std::make_unique<WaitForAggroAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> TakeRandomDecisionAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> TakeRandomDecisionAiActionConfig::CreatePlayer() const {
   return std::make_unique<TakeRandomDecisionAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> MoveAroundAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> MoveAroundAiActionConfig::CreatePlayer() const {
   return std::make_unique<MoveAroundAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> CastSkillAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> CastSkillAiActionConfig::CreatePlayer() const {
   return std::make_unique<CastSkillAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> MoveToPositionAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> MoveToPositionAiActionConfig::CreatePlayer() const {
   return std::make_unique<MoveToPositionAiActionPlayer>(*this);
 }
-std::unique_ptr<AAiActionPlayerBase> ForceInterruptFighterAiActionConfig::CreatePlayer() const {
+std::unique_ptr<AAiActionPlayer> ForceInterruptFighterAiActionConfig::CreatePlayer() const {
   return std::make_unique<ForceInterruptFighterAiActionPlayer>(*this);
 }
 

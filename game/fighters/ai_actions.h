@@ -14,7 +14,7 @@ class TakeSkillDecisionAiActionConfig : public AAiActionConfig {
            UnusableSkillInRangeOutcome, UnusableSkillOutOfRangeOutcome, NoSkillsOutcome)
   AiActionOutcome UsableSkillInRangeOutcome, UsableSkillOutOfRangeOutcome, UnusableSkillInRangeOutcome,
       UnusableSkillOutOfRangeOutcome, NoSkillsOutcome;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 // Walks to where the selected skill reaches the player.
@@ -22,7 +22,7 @@ class MoveInSkillRangeAiActionConfig : public AAiActionConfig {
  public:
   AUTHORED(AuthoredObject, FinishedMoving, CanceledMovingInSkillRange)
   AiActionOutcome FinishedMoving, CanceledMovingInSkillRange;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 class WaitAiActionConfig : public AAiActionConfig {
@@ -30,7 +30,7 @@ class WaitAiActionConfig : public AAiActionConfig {
   AUTHORED(AuthoredObject, MinWaitTime, MaxWaitTime, OnWaitComplete)
   float MinWaitTime = 1, MaxWaitTime = 1;
   AiActionOutcome OnWaitComplete;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 class WaitForAggroAiActionConfig : public AAiActionConfig {
@@ -38,7 +38,7 @@ class WaitForAggroAiActionConfig : public AAiActionConfig {
   AUTHORED(AuthoredObject, AggroValue, OnAggroValueObtained)
   bool AggroValue = false;
   AiActionOutcome OnAggroValueObtained;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 struct RandomDecisionData {
@@ -51,7 +51,7 @@ class TakeRandomDecisionAiActionConfig : public AAiActionConfig {
  public:
   AUTHORED(AuthoredObject, Decisions)
   std::vector<RandomDecisionData> Decisions;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 // Takes a few steps anywhere.
@@ -59,14 +59,14 @@ class MoveAroundAiActionConfig : public AAiActionConfig {
  public:
   AUTHORED(AuthoredObject, FinishedMoving)
   AiActionOutcome FinishedMoving;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 class CastSkillAiActionConfig : public AAiActionConfig {
  public:
   AUTHORED(AuthoredObject, SkillCast, SkillInterrupted, SkillNotStarted)
   AiActionOutcome SkillCast, SkillInterrupted, SkillNotStarted;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 class MoveToPositionAiActionConfig : public AAiActionConfig {
@@ -79,14 +79,14 @@ class MoveToPositionAiActionConfig : public AAiActionConfig {
   AiActionOutcome FinishedMoving;
   AroundTargetValidPositionParameters AroundTargetPosition;
   int Waypoint = 0;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 class ForceInterruptFighterAiActionConfig : public AAiActionConfig {
  public:
   AUTHORED(AuthoredObject, Outcome)
   AiActionOutcome Outcome;
-  std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const override;
+  std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
 }  // namespace game

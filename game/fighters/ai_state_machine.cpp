@@ -12,40 +12,37 @@ REGISTER_TYPE(AiActionGraph);
 REGISTER_TYPE(AiSetupConfig);
 REGISTER_TYPE(AiStateMachine);
 
-namespace {
-std::string NameOfAction(const AAiActionPlayerBase& action) {
-  std::string name = ReadableName(typeid(action));
-  return name.substr(name.rfind(':') + 1);
+template <class... Arguments>
+void AiStateMachine::Tell(fmt::format_string<const Arguments&...> text, const Arguments&... arguments) const {
+  if (_debugMode) Log::Info(fmt::format(text, arguments...), Name());
 }
-}  // namespace
 
-void AAiActionPlayerBase::PlayAction(AiStateMachine& stateMachine) {
+void AAiActionPlayer::PlayAction(AiStateMachine& stateMachine) {
   _stateMachine = &stateMachine;
   _elapsedTime = 0;
   _isRunning = true;
   OnEnter();
 }
 
-void AAiActionPlayerBase::Update(float delta) {
+void AAiActionPlayer::Update(float delta) {
   _elapsedTime += delta;
   OnUpdate();
 }
 
-void AAiActionPlayerBase::StopAction() {
+void AAiActionPlayer::StopAction() {
   if (std::exchange(_isRunning, false)) OnExit();
 }
 
-void AAiActionPlayerBase::FinishAction(const AiActionOutcome& outcome) {
+void AAiActionPlayer::FinishAction(const AiActionOutcome& outcome) {
   StopAction();
   _stateMachine->OnActionFinished(outcome);
 }
 
-FighterEntity& AAiActionPlayerBase::Fighter() const { return *_stateMachine->Enemy()->Fighter; }
-const AiSetupConfig& AAiActionPlayerBase::AiSetup() const { return _stateMachine->AiSetup(); }
+FighterEntity& AAiActionPlayer::Fighter() const { return *_stateMachine->Enemy()->Fighter; }
+const AiSetupConfig& AAiActionPlayer::AiSetup() const { return _stateMachine->AiSetup(); }
 
 void AiStateMachine::StartAi(EnemyEntity& enemy) {
   _enemy = &enemy;
-  if (_debugMode) TellOfTheWhole("<color=green>AI STARTED</color>");
   _actionBlockPlayers.clear();
   for (const auto& block : _graph->ActionBlocks) {
     auto& players = _actionBlockPlayers.emplace_back();
@@ -54,13 +51,16 @@ void AiStateMachine::StartAi(EnemyEntity& enemy) {
   _aiRunning = true;
   _remainingTimeBeforeNextAiTick = -1;
   enemy.Fighter->OnDeath += {this, &AiStateMachine::StopAi};
+  Tell("<color=green>AI STARTED</color> for {} with graph {} and config {}", Name(), _graph->AssetName(),
+       _aiSetupConfig->AssetName());
   StartActionBlock(0);
 }
 
 void AiStateMachine::StopAi() {
   if (!std::exchange(_aiRunning, false)) return;
   StopRunningActions();
-  if (_debugMode) TellOfTheWhole("<color=red>AI STOPPED</color>");
+  Tell("<color=red>AI STOPPED</color> for {} with graph {} and config {}", Name(), _graph->AssetName(),
+       _aiSetupConfig->AssetName());
 }
 
 const EnemySkillData* AiStateMachine::SelectedSkillData() const {
@@ -74,11 +74,11 @@ void AiStateMachine::StopRunningActions() {
 // An action may lead on as soon as it is entered: then the others of its block need not begin.
 void AiStateMachine::StartActionBlock(int index) {
   _currentActionBlockIndex = index;
-  if (_debugMode) Tell(fmt::format("<color=blue>{} started</color> for {}", NameOfBlock(), _enemy->Name()));
-  for (auto& action : _actionBlockPlayers.at(static_cast<size_t>(index))) {
+  auto& actions = _actionBlockPlayers.at(static_cast<size_t>(index));
+  Tell("<color=blue>Action Block {} {} started</color> for {}", index, NameOfBlock(), Name());
+  for (auto& action : actions) {
     if (!_aiRunning || _nextActionBlockIndex) return;
-    if (_debugMode)
-      Tell(fmt::format("---> Starting Action: {} for {}", NameOfAction(*action), _enemy->Name()));
+    Tell("---> Starting Action: {} for {}", action->TypeName(), Name());
     _runningActions.push_back(action.get());
     action->PlayAction(*this);
   }
@@ -102,23 +102,14 @@ void AiStateMachine::OnUpdate() {
 
 void AiStateMachine::OnActionFinished(const AiActionOutcome& outcome) {
   if (!_aiRunning) return;
-  if (_debugMode)
-    Tell(fmt::format("<color=yellow>{} finished outcome {}</color> for {}", NameOfBlock(),
-                     outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex),
-                     _enemy->Name()));
+  Tell("<color=yellow>Action Block {} {} finished outcome {}</color> for {}", _currentActionBlockIndex,
+       NameOfBlock(), outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex),
+       Name());
   if (!outcome.NoOutcome) _nextActionBlockIndex = outcome.TargetActionBlockIndex;
 }
 
-std::string AiStateMachine::NameOfBlock() const {
-  return fmt::format("Action Block {} {}", _currentActionBlockIndex,
-                     _graph->ActionBlocks.at(static_cast<size_t>(_currentActionBlockIndex)).DevName);
-}
-
-void AiStateMachine::Tell(const std::string& text) const { Log::Info(text, Name()); }
-
-void AiStateMachine::TellOfTheWhole(const char* what) const {
-  Tell(fmt::format("{} for {} with graph {} and config {}", what, _enemy->Name(), _graph->AssetName(),
-                   _aiSetupConfig->AssetName()));
+const std::string& AiStateMachine::NameOfBlock() const {
+  return _graph->ActionBlocks.at(static_cast<size_t>(_currentActionBlockIndex)).DevName;
 }
 
 }  // namespace game

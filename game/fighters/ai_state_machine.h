@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,7 +12,7 @@
 
 namespace game {
 
-class AAiActionPlayerBase;
+class AAiActionPlayer;
 class AiStateMachine;
 
 // Where an action leads: to another block, or nowhere.
@@ -23,7 +25,7 @@ struct AiActionOutcome {
 // One thing that an enemy does, as its graph has it.
 class AAiActionConfig : public engine::AuthoredObject {
  public:
-  virtual std::unique_ptr<AAiActionPlayerBase> CreatePlayer() const = 0;
+  virtual std::unique_ptr<AAiActionPlayer> CreatePlayer() const = 0;
 };
 
 // Actions that begin together and go on side by side, until one of them leads elsewhere.
@@ -56,12 +58,13 @@ class AiSetupConfig : public engine::Asset {
 };
 
 // An action that an enemy is at, or will be. It thinks in ticks and moves in each frame.
-class AAiActionPlayerBase : public engine::Object {
+class AAiActionPlayer : public engine::Object {
  public:
   void PlayAction(AiStateMachine& stateMachine);
   void Update(float delta);
   void Tick() { OnAiTickUpdate(); }
   void StopAction();  // if it runs
+  virtual std::string TypeName() const = 0;
 
  protected:
   virtual void OnEnter() {}
@@ -100,15 +103,15 @@ class AiStateMachine : public engine::Component {
   void OnUpdate() override;
 
  private:
-  friend class AAiActionPlayerBase;
+  friend class AAiActionPlayer;
 
   Ref<AiActionGraph> _graph;
   Ref<AiSetupConfig> _aiSetupConfig;
   bool _debugMode = false;
 
-  using Block = std::vector<std::unique_ptr<AAiActionPlayerBase>>;
+  using Block = std::vector<std::unique_ptr<AAiActionPlayer>>;
   std::vector<Block> _actionBlockPlayers;
-  std::vector<AAiActionPlayerBase*> _runningActions;  // of the current block, which lives as long as this
+  std::vector<AAiActionPlayer*> _runningActions;  // of the current block, which lives as long as this
   Ref<EnemyEntity> _enemy;
   bool _aiRunning = false;
   int _currentActionBlockIndex = 0;
@@ -118,9 +121,9 @@ class AiStateMachine : public engine::Component {
   void StartActionBlock(int index);
   void StopRunningActions();
   void OnActionFinished(const AiActionOutcome& outcome);
-  void Tell(const std::string& text) const;  // in debug mode
-  void TellOfTheWhole(const char* what) const;
-  std::string NameOfBlock() const;
+  const std::string& NameOfBlock() const;
+  template <class... Arguments>  // to whoever debugs it
+  void Tell(fmt::format_string<const Arguments&...> text, const Arguments&... arguments) const;
 };
 
 }  // namespace game
