@@ -79,8 +79,8 @@ TEST_F(PresentationTest, ABlowFreezesThenShakesAlsoInAPause) {
   for (bool isPaused : {false, true}) {
     if (isPaused) pause = Managers::TimeScale->AddTimeScaleModification(10, 0);
     Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnPlayerHit, ScreenShakeType::Medium);
-    world.Frame(0.02);
     EXPECT_LT(GameClock.scale, 0.1f);
+    world.Frame(0.02);
     EXPECT_EQ(camera.ShakeAmplitude, 0);
     RunFor(0.12, 0.02);
     EXPECT_EQ(GameClock.scale, isPaused ? 0 : 1);
