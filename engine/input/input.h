@@ -15,7 +15,6 @@
 
 union SDL_Event;
 struct _SDL_Haptic;
-using SDL_Haptic = _SDL_Haptic;
 
 namespace engine {
 
@@ -121,7 +120,7 @@ class Input : public Object, public Single<Input> {
   Vec2 _pointer, _wheel, _wheelNews;
   std::optional<Rebinding> _rebinding;
   bool _isListening = false;
-  SDL_Haptic* _phone = nullptr;  // opened when it is to shake first
+  _SDL_Haptic* _phone = nullptr;  // opened when it is to shake first
   std::string _written, _writtenNews;
   bool _isWriting = false;
   bool _isAway = false;  // another program has the focus

@@ -121,7 +121,6 @@ TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
   EXPECT_EQ(errors.size(), 1u);
 }
 
-// Views by a letter for how they are displayed: the default one, Stacked, Additive or sIngle.
 TEST_F(ScreensTest, GainsFlyToTheirNumberWhichCountsThem) {
   auto& object = Show(R"({"components": [{"type": "LayoutRect"}, {"type": "Label"}], "children": [
     {"name": "coin", "scale": 0, "components": [{"type": "LayoutRect", "Position": [-200, 0]}, {"type": "Image"}, {"type": "UiParticle", "_image": "coin"}]}]})");
@@ -139,6 +138,7 @@ TEST_F(ScreensTest, GainsFlyToTheirNumberWhichCountsThem) {
   EXPECT_TRUE(errors.empty());
 }
 
+// Views by a letter for how they are displayed: the default one, Stacked, Additive or sIngle.
 class ViewsTest : public ScreensTest {
  protected:
   ViewsTest() {
