@@ -220,6 +220,11 @@ TEST_F(CombatEffectsTest, SummonTheirKindWithAStatus) {
   EXPECT_EQ(summoned, 2);
 }
 
+TEST_F(CombatEffectsTest, CanBeDescribedWithoutTheirStatus) {
+  auto& caster = AddCaster(R"("SpawnFighterCombatEffect", "_enemyArchetype": "GrubFamily")");
+  EXPECT_TRUE(CollectDescriptionTokens({&caster.Owner()}, &caster).empty());
+}
+
 TEST_F(CombatEffectsTest, KillOnceWhoeverDiedMeanwhile) {
   auto& caster = AddCaster(R"("DestroySelfCombatEffect", "_delay": 1)");
   int deaths = 0;
