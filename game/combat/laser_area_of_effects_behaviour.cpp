@@ -124,7 +124,7 @@ Vec2 LaserAreaOfEffectsBehaviour::CutByWalls(Vec2 start, Vec2 direction) {
   auto cutting = LayerMask::Of({"ProjectileWall", "ProjectileDestroyer"});
   Physics::Current().CastCircle(start, width / 2, direction, LaserLength, _wallLayers, &_hits);
   for (const auto& hit : _hits)
-    if (cutting.Has(hit.Collider->Owner().Layer)) return hit.Point;
+    if (cutting.Has(hit.Collider->Owner().Layer())) return hit.Point;
   return _laserCurrentTarget;
 }
 
