@@ -171,7 +171,7 @@ void LaserAreaOfEffectsBehaviour::Show(Vec2 start, Vec2 end) {
   _laserEndpointLocked |= _lockLaserEndpointAtStart;
   if (_laserEndObject) {
     _laserEndObject->SetPosition(end);
-    _laserEndObject->SetRotation(MiscMath::AngleWithVector(end - start, {0, -1}));
+    _laserEndObject->SetRotation(MiscMath::AngleFromDown(end - start));
   }
   _sinceParticles += GameClock.delta;
   if (!_applyOnHit || _sinceParticles <= _durationBetweenTwoParticleSpawns) return;
