@@ -64,14 +64,18 @@ SceneObject& ObjectOf(const ILuiScreen& screen) { return dynamic_cast<const Comp
 void GlobalUiManager::RegisterOpenedScreen(ILuiScreen& screen) {
   auto displayed = std::make_shared<LuiDisplayedScreen>();
   displayed->Screen = &screen;
-  if (!dynamic_cast<LuiTooltip*>(&screen)) {
-    auto below = _navigableScreensStack.empty() ? Ref<ILuiScreen>() : _navigableScreensStack.back()->Screen;
-    // A panel of another screen can only be used together with it.
-    if (below && !ObjectOf(screen).IsBelow(ObjectOf(*below))) below->SetInteractable(false);
-    _navigableScreensStack.push_back(displayed);
-  }
-  screen.SetInteractable(true);
   _backNavigationStack.push_back(displayed);
+  if (dynamic_cast<LuiTooltip*>(&screen)) return screen.SetInteractable(true);
+  _navigableScreensStack.push_back(displayed);
+  LetTopScreenBeUsed();
+  EventSystemOf(CurrentUiInputsState).IgnoreHeldMove();  // the character was on its way
+}
+
+// Alone, or together with the screen that it is a panel of.
+void GlobalUiManager::LetTopScreenBeUsed() {
+  auto& top = ObjectOf(*_navigableScreensStack.back()->Screen);
+  for (auto& displayed : _navigableScreensStack)
+    if (auto& screen = displayed->Screen) screen->SetInteractable(top.IsBelow(ObjectOf(*screen)));
 }
 
 void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
@@ -85,7 +89,7 @@ void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
 
 void GlobalUiManager::FocusTopScreen() {
   auto top = _navigableScreensStack.back();
-  top->Screen->SetInteractable(true);
+  LetTopScreenBeUsed();
   if (dynamic_cast<LuiView*>(top->Screen.Get()) && _currentSceneController)
     _currentSceneController->HandleInputMapSwitch();
   RestoreFocus();

@@ -186,6 +186,7 @@ class GlobalUiManager : public engine::Component {
   Action _onTooltipOverlayClicked;
 
   void FocusTopScreen();
+  void LetTopScreenBeUsed();
   void ClearNavigationStacks(const std::string& scene);
   void ForgetSceneController(const std::string& scene);
   engine::Dispatcher& EventSystemOf(UiInputsState state) const;

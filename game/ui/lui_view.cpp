@@ -92,7 +92,8 @@ void LuiView::EndShowing() {
   _isChangingState = false;
   auto* dispatcher = Ui::Current().ActiveDispatcher();
   bool hasFocus = dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(Owner());
-  if (!hasFocus) SelectDefaultButton();  // the player may have moved on meanwhile
+  // The player may have moved on meanwhile, here or to a screen that lies over this one.
+  if (!hasFocus && Group().IsInteractable) SelectDefaultButton();
 }
 
 void LuiView::EndHiding() {
