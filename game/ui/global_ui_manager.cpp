@@ -64,11 +64,21 @@ SceneObject& ObjectOf(const ILuiScreen& screen) { return dynamic_cast<const Comp
 void GlobalUiManager::RegisterOpenedScreen(ILuiScreen& screen) {
   auto displayed = std::make_shared<LuiDisplayedScreen>();
   displayed->Screen = &screen;
-  _backNavigationStack.push_back(displayed);
+  PutOnTop(_backNavigationStack, displayed);
   if (dynamic_cast<LuiTooltip*>(&screen)) return screen.SetInteractable(true);
-  _navigableScreensStack.push_back(displayed);
+  PutOnTop(_navigableScreensStack, displayed);
   LetTopScreenBeUsed();
   EventSystemOf(CurrentUiInputsState).IgnoreHeldMove();  // the character was on its way
+}
+
+// A view stays below the popups that are open, as it is seen: else nobody could close them.
+void GlobalUiManager::PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed) {
+  auto* view = dynamic_cast<LuiView*>(displayed->Screen.Get());
+  auto place = std::ranges::find_if(stack, [&](const DisplayedScreenPtr& other) {
+    auto* popup = dynamic_cast<LuiPopup*>(other->Screen.Get());
+    return view && popup && !view->Owner().IsBelow(popup->Owner());
+  });
+  stack.insert(place, displayed);
 }
 
 // Alone, or together with the screen that it is a panel of.

@@ -185,6 +185,7 @@ class GlobalUiManager : public engine::Component {
   bool _currentDialogIsSkipped = false;
   Action _onTooltipOverlayClicked;
 
+  static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   void FocusTopScreen();
   void LetTopScreenBeUsed();
   void ClearNavigationStacks(const std::string& scene);

@@ -40,8 +40,9 @@ void LuiView::OnCreated() {
   Owner().SetActive(false);
 }
 
+// Below another screen it leaves the focus there.
 void LuiView::SelectDefaultButton() {
-  if (_defaultSelectedButton) _defaultSelectedButton->Select();
+  if (_defaultSelectedButton && Group().IsInteractable) _defaultSelectedButton->Select();
 }
 
 void LuiView::SetDisplayed(bool isDisplayed, std::optional<bool> instant, std::optional<bool> useRealTime) {
@@ -92,8 +93,7 @@ void LuiView::EndShowing() {
   _isChangingState = false;
   auto* dispatcher = Ui::Current().ActiveDispatcher();
   bool hasFocus = dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(Owner());
-  // The player may have moved on meanwhile, here or to a screen that lies over this one.
-  if (!hasFocus && Group().IsInteractable) SelectDefaultButton();
+  if (!hasFocus) SelectDefaultButton();  // the player may have moved on meanwhile
 }
 
 void LuiView::EndHiding() {

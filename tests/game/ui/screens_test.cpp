@@ -219,6 +219,19 @@ TEST_F(ScreensTest, OnlyTheTopScreenIsUsed) {
   EXPECT_EQ(Selected(), "settings");
 }
 
+TEST_F(ScreensTest, APopupStaysUsableWhenAViewOpensBelowIt) {
+  Press(Escape());
+  Ui().OpenSimplePopup("Look!");
+  Ui().CurrentSceneController()->CloseAllViews();
+  Ui().ShowSceneView(LuiViewType::Settings);
+  Run(0.7);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  EXPECT_EQ(StateReport::Of("element", Selected())["usable"], true);
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Settings");
+  EXPECT_EQ(StateReport::Of("element", Selected())["usable"], true);
+}
+
 TEST_F(ViewsTest, APopupLiesOverAPanelAndItsWholeScreen) {
   auto& button = Show(R"({"components": [{"type": "LayoutRect"}, {"type": "Button"}]})");
   EXPECT_TRUE(button.Find<Selectable>()->IsUsable());  // beside the panel
