@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/input/input.h"
 #include "engine/template.h"
@@ -220,6 +221,11 @@ void Dispatcher::HearMove(const InputContext& context) {
   if (std::exchange(_direction, direction) == direction || direction == MoveDirection::None) return;
   _newDirection = direction;
   _nextMove = GameClock.realNow + FirstRepeat;
+}
+
+void Dispatcher::IgnoreHeldMove() {
+  _newDirection = MoveDirection::None;
+  _nextMove = std::numeric_limits<double>::infinity();
 }
 
 void Dispatcher::HearSubmit(const InputContext& context) {

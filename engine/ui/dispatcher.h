@@ -28,6 +28,8 @@ class Dispatcher : public Component {
     _showsSelection = other._showsSelection;
   }
 
+  void IgnoreHeldMove();  // a direction that is held now goes on only when it is pressed again
+
   // Fingers need no mark on what is selected, keys and gamepads do.
   bool ShowsSelection() const;
   bool IsPressed(const SceneObject& object) const;

@@ -64,14 +64,28 @@ SceneObject& ObjectOf(const ILuiScreen& screen) { return dynamic_cast<const Comp
 void GlobalUiManager::RegisterOpenedScreen(ILuiScreen& screen) {
   auto displayed = std::make_shared<LuiDisplayedScreen>();
   displayed->Screen = &screen;
-  if (!dynamic_cast<LuiTooltip*>(&screen)) {
-    auto below = _navigableScreensStack.empty() ? Ref<ILuiScreen>() : _navigableScreensStack.back()->Screen;
-    // A panel of another screen can only be used together with it.
-    if (below && !ObjectOf(screen).IsBelow(ObjectOf(*below))) below->SetInteractable(false);
-    _navigableScreensStack.push_back(displayed);
-  }
-  screen.SetInteractable(true);
-  _backNavigationStack.push_back(displayed);
+  PutOnTop(_backNavigationStack, displayed);
+  if (dynamic_cast<LuiTooltip*>(&screen)) return screen.SetInteractable(true);
+  PutOnTop(_navigableScreensStack, displayed);
+  LetTopScreenBeUsed();
+  EventSystemOf(CurrentUiInputsState).IgnoreHeldMove();  // the character was on its way
+}
+
+// A view stays below the popups that are open, as it is seen: else nobody could close them.
+void GlobalUiManager::PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed) {
+  auto* view = dynamic_cast<LuiView*>(displayed->Screen.Get());
+  auto place = std::ranges::find_if(stack, [&](const DisplayedScreenPtr& other) {
+    auto* popup = dynamic_cast<LuiPopup*>(other->Screen.Get());
+    return view && popup && !view->Owner().IsBelow(popup->Owner());
+  });
+  stack.insert(place, displayed);
+}
+
+// Alone, or together with the screen that it is a panel of.
+void GlobalUiManager::LetTopScreenBeUsed() {
+  auto& top = ObjectOf(*_navigableScreensStack.back()->Screen);
+  for (auto& displayed : _navigableScreensStack)
+    if (auto& screen = displayed->Screen) screen->SetInteractable(top.IsBelow(ObjectOf(*screen)));
 }
 
 void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
@@ -85,7 +99,7 @@ void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
 
 void GlobalUiManager::FocusTopScreen() {
   auto top = _navigableScreensStack.back();
-  top->Screen->SetInteractable(true);
+  LetTopScreenBeUsed();
   if (dynamic_cast<LuiView*>(top->Screen.Get()) && _currentSceneController)
     _currentSceneController->HandleInputMapSwitch();
   RestoreFocus();

@@ -185,7 +185,9 @@ class GlobalUiManager : public engine::Component {
   bool _currentDialogIsSkipped = false;
   Action _onTooltipOverlayClicked;
 
+  static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   void FocusTopScreen();
+  void LetTopScreenBeUsed();
   void ClearNavigationStacks(const std::string& scene);
   void ForgetSceneController(const std::string& scene);
   engine::Dispatcher& EventSystemOf(UiInputsState state) const;

@@ -25,9 +25,12 @@ void LuiSlider::OnCreated() {
 
 void LuiSlider::Initialize(int minValue, int maxValue, const std::string& minText, const std::string& maxText,
                            float backgroundFill) {
+  float before = _slider->Value();
   _slider->Min = static_cast<float>(minValue);
   _slider->Max = static_cast<float>(maxValue);
-  _slider->Set(_slider->Min);
+  _slider->SetSilently(_slider->Min);
+  if (_slider->Value() != before)
+    _slider->Changed.Invoke(_slider->Value());  // the new limits changed it, too
   if (_minText) _minText->Text = minText;
   if (_maxText) _maxText->Text = maxText;
   if (_backgroundFill) _backgroundFill->FillAmount = backgroundFill;

@@ -127,12 +127,14 @@ void BasicLuiTabsView::OnGoToNextTab(const InputContext& context) {
   if (context.Phase == InputPhase::Performed) Step(1);
 }
 
-// To the next available one, and around.
+// To the next available one, and around. The focus comes along: where it was can't be seen any more.
 void BasicLuiTabsView::Step(int direction) {
   int count = static_cast<int>(_tabs.size());
   for (int i = 1; i < count; ++i) {
     int index = (_currentlySelectedTab + direction * i + count * count) % count;
-    if (_tabs[index].IsAvailable) return ShowTab(index);
+    if (!_tabs[index].IsAvailable) continue;
+    ShowTab(index);
+    return _tabs[index].TabButton->Find<Button>()->Select();
   }
 }
 

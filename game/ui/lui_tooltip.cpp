@@ -44,11 +44,13 @@ void LuiTooltip::Place(Vec2 pivot, Vec2 position) {
 
 void LuiTooltip::Hide() {
   Owner().SetActive(false);
-  if (Managers::GlobalUi) {
-    Managers::GlobalUi->UnregisterClosedScreen(*this);
-    Managers::GlobalUi->ToggleTooltipBlackBackground(false);
-  }
+  if (Managers::GlobalUi) Managers::GlobalUi->ToggleTooltipBlackBackground(false);
   UiUtils::PlaySound(_hideSound);
+}
+
+// Also together with the screen that it is on: back is for what the player sees.
+void LuiTooltip::OnDisabled() {
+  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*this);
 }
 
 }  // namespace game

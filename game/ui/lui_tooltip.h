@@ -25,6 +25,7 @@ class LuiTooltip : public engine::Component, public ILuiScreen {
   bool CanBeClosedWithBackButton() const override { return true; }
 
   void OnCreated() override;
+  void OnDisabled() override;
 
  private:
   Ref<engine::SoundEvent> _showSound, _hideSound;

@@ -40,8 +40,9 @@ void LuiView::OnCreated() {
   Owner().SetActive(false);
 }
 
+// Below another screen it leaves the focus there.
 void LuiView::SelectDefaultButton() {
-  if (_defaultSelectedButton) _defaultSelectedButton->Select();
+  if (_defaultSelectedButton && Group().IsInteractable) _defaultSelectedButton->Select();
 }
 
 void LuiView::SetDisplayed(bool isDisplayed, std::optional<bool> instant, std::optional<bool> useRealTime) {

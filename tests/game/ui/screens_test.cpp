@@ -200,6 +200,48 @@ TEST_F(ViewsTest, BackClosesAViewThroughItsOwnController) {
   EXPECT_EQ(Screen(), "Explorer");
 }
 
+// A menu that was opened on the run begins where it should, and keeps the focus from what fades in below it.
+TEST_F(ScreensTest, OnlyTheTopScreenIsUsed) {
+  PlugGamepad();
+  Control stick = Control::Named("Gamepad/LeftStick");
+  Input::Current().Set(stick, {1, 0});
+  Run(0.5);
+  Press(Control::Named("Gamepad/Start"));
+  Run(0.1);
+  Ui().OpenYesNoPopup("Sure?", {}, {});
+  Run(0.7);
+  EXPECT_EQ(Selected(), "no");
+  Press(Control::Named("Gamepad/East"));
+  Run(0.7);
+  EXPECT_EQ(Selected(), "continue");
+  Input::Current().Set(stick, {0, -1});
+  Run(0.02);
+  EXPECT_EQ(Selected(), "settings");
+}
+
+TEST_F(ScreensTest, APopupStaysUsableWhenAViewOpensBelowIt) {
+  Press(Escape());
+  Ui().OpenSimplePopup("Look!");
+  Ui().CurrentSceneController()->CloseAllViews();
+  Ui().ShowSceneView(LuiViewType::Settings);
+  Run(0.7);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  EXPECT_EQ(StateReport::Of("element", Selected())["usable"], true);
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Settings");
+  EXPECT_EQ(StateReport::Of("element", Selected())["usable"], true);
+}
+
+TEST_F(ViewsTest, APopupLiesOverAPanelAndItsWholeScreen) {
+  auto& button = Show(R"({"components": [{"type": "LayoutRect"}, {"type": "Button"}]})");
+  EXPECT_TRUE(button.Find<Selectable>()->IsUsable());  // beside the panel
+  Ui().OpenSimplePopup("Look!");
+  EXPECT_FALSE(button.Find<Selectable>()->IsUsable());
+  Run(0.7);
+  Press(Escape());
+  EXPECT_TRUE(button.Find<Selectable>()->IsUsable());
+}
+
 TEST_F(ScreensTest, TalksUntilThePlayerHasHeardEnough) {
   auto sequence = Assets::Current().Load<DialogSequenceConfig>("MiteDialog");
   auto texts = [] { return StateReport::Of("texts").dump(); };

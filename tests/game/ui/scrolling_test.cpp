@@ -166,6 +166,7 @@ TEST_F(ScreensTest, ALockedTabTellsWhatToDoForIt) {
   auto& view = *tabs.Find<BasicLuiTabsView>();
   Press(GamepadControl::RightShoulder);
   EXPECT_EQ(view.CurrentlySelectedTab(), 2);
+  EXPECT_EQ(Selected(), "three");
   Press(GamepadControl::RightShoulder);
   EXPECT_EQ(view.CurrentlySelectedTab(), 0);
   Tap("buttons/two");
