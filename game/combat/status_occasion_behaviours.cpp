@@ -80,7 +80,7 @@ Routine ApplyOnStatusAppliedStatusBehaviour::ExecuteBehaviour() {
 }
 
 void ApplyOnStatusAppliedStatusBehaviour::ApplyEffectsOnStatusApplied(const AppliedStatus& applied) {
-  if (applied.Status && applied.Target && IsWanted(applied) && IsFulfilled(*applied.Target))
+  if (applied.Status && applied.Target && IsWanted(applied) && IsFulfilled(applied.Target))
     ApplyEffectsWithDamage(applied.Target, applied.Stacks);
 }
 
@@ -94,13 +94,13 @@ bool ApplyOnStatusAppliedStatusBehaviour::IsWanted(const AppliedStatus& applied)
   return stacks >= _minStackAmount && stacks <= _maxStackAmount;
 }
 
-bool ApplyOnStatusAppliedStatusBehaviour::IsFulfilled(const FighterEntity& receiver) const {
+bool ApplyOnStatusAppliedStatusBehaviour::IsFulfilled(const Ref<FighterEntity>& receiver) const {
   switch (_condition) {
     case ConditionType::None:
       return true;
     case ConditionType::RequiresStatusImmunity: {
-      auto status = _statusImmunityCheck.GetStatus(&const_cast<FighterEntity&>(receiver));
-      return std::ranges::any_of(receiver.StatusImmunities,
+      auto status = _statusImmunityCheck.GetStatus(receiver);
+      return std::ranges::any_of(receiver->StatusImmunities,
                                  [&](const auto& immunity) { return immunity->Id() == status->Id(); });
     }
   }

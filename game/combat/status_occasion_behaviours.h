@@ -59,7 +59,7 @@ class ApplyOnStatusAppliedStatusBehaviour : public StatusBehaviour {
 
   void ApplyEffectsOnStatusApplied(const AppliedStatus& applied);
   bool IsWanted(const AppliedStatus& applied) const;
-  bool IsFulfilled(const FighterEntity& receiver) const;
+  bool IsFulfilled(const Ref<FighterEntity>& receiver) const;
 };
 
 // The status itself was applied again.
