@@ -178,8 +178,7 @@ void ApplyOnHitReceivedStatusBehaviour::ResetBehaviour() {
 }
 
 void ApplyOnHitReceivedStatusBehaviour::ApplyEffectsOnHit(const ReceivedHit& hit) {
-  bool isReceived =
-      _applyWhenImmuneToHits || StatusTarget()->HarmAuthorizer.CanReceive(FighterHarmType::Hit);
+  bool isReceived = _applyWhenImmuneToHits || StatusTarget()->HarmAuthorizer.CanReceive(FighterHarmType::Hit);
   if (_preventApplication || !isReceived || (_requiresCrit && !hit.IsCriticalHit)) return;
   auto target = FindTarget(hit);
   _preventApplication = _canApplyOnce;

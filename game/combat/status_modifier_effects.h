@@ -19,8 +19,7 @@ class LastingStatusEffect : public StatusEffect {
  public:
   AUTHORED(StatusEffect)
 
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                   const OriginPtr& origin) final;
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) final;
   void EndEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override { TakeBack(); }
   void UpdateParameters(StatusCore& currentStatus, int newStacksAmount, int newScalingLevel) override;
   void ResetEffect() override;
