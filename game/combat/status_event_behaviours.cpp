@@ -240,12 +240,6 @@ void ApplyOnDeathStatusBehaviour::ApplyEffectsOnDeath() {
   throw ArgumentOutOfRange("_targeting", _targeting);
 }
 
-void ApplyOnDeathStatusBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  auto* status = Owner().FindInParents<StatusCore>();
-  if (status && status->RemoveStatusOnFighterDeath())
-    tell("never happens to a status with _removeStatusOnFighterDeath");
-}
-
 Routine ApplyOnProjectileDestroyedStatusBehaviour::ExecuteBehaviour() {
   StatusTarget()->OnProjectileDestroyed +=
       Reaction(&ApplyOnProjectileDestroyedStatusBehaviour::ApplyEffectsOnProjectileDestroyed);

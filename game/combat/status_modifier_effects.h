@@ -205,6 +205,10 @@ class RegisterReviveStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect, _reviveConfig, _scaledRegeneratedHealthPercentage)
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    StatusCore::CheckThatItOutlivesItsFighter(*this, tell);
+  }
+
  protected:
   Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
 

@@ -4,7 +4,9 @@
 #include "engine/template.h"
 #include "game/combat/hit_description.h"
 #include "game/combat/projectile_behaviour.h"
+#include "game/combat/skill_core.h"
 #include "game/combat/status_behaviour.h"
+#include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/passive_config.h"
 #include "game/player/player_entity.h"
@@ -360,6 +362,104 @@ TEST_F(ReactionsTest, APassiveTurnsOneStatusIntoAnother) {
               testing::MatchesRegex(".*Deep burn.*>3<.* damage every .*>0.5<.*"));
   player.Sequence->RemovePassives();
   EXPECT_EQ(idFor(&hero), "Burn");
+}
+
+TEST_F(ReactionsTest, HearsOfTheSkillsThatItsFighterHas) {
+  assets.AddJson("swordsman",
+                 R"({"Swordsman": {"components": [{"type": "FighterEntity", "Team": "Player"}], "children": [
+      {"components": [{"type": "FighterStatusesHandler"}]},
+      {"components": [{"type": "FighterSkillsHandler"}], "children": [
+        {"components": [{"type": "SkillCore", "_id": "Old"}]}, {"name": "new", "components": [{"type": "SkillCore", "_id": "New"}]}]}]}})");
+  auto& fighter = *world.Instantiate(*assets.Load<SceneObject>("Swordsman")).Find<FighterEntity>();
+  auto contextOf = [&](int index) {
+    return SkillContext::OfOwnSkill(&fighter, fighter.Owner().FindAll<SkillCore>()[index], 0);
+  };
+  auto old = contextOf(0), added = contextOf(1);
+  fighter.Skills->Skills = {old};
+
+  auto first = Status(
+           R"({"type": "ApplyOnDamageDealtStatusBehaviour", "_firstHitOnly": true}, {"type": "Onlooker"})"),
+       start = Status(R"({"type": "ApplyOnSkillCastStatusBehaviour"}, {"type": "Onlooker"})"),
+       end = Status(R"({"type": "ApplyOnSkillEndStatusBehaviour"}, {"type": "Onlooker"})");
+  auto seen = [&](const SkillContextPtr& context) {
+    Onlooker::Seen.clear();
+    auto hit = std::make_shared<HitDescription>();
+    hit->Target = &foe;
+    context->Skill->PreSkillStartBehaviour.Invoke(&fighter, &foe, nullptr);
+    for (int i = 0; i < 3; ++i) context->Skill->OnSkillHitBehaviour.Invoke(&fighter, &foe, hit, nullptr);
+    context->Skill->PostSkillEndBehaviour.Invoke(&fighter, nullptr);
+    return Onlooker::Seen.size();
+  };
+  for (const auto& status : {first, start, end}) {
+    fighter.Statuses->ApplyStatus({.Status = status});
+    EXPECT_EQ(seen(old), 1u);
+    EXPECT_EQ(seen(old), 1u) << "the next cast";
+    EXPECT_EQ(seen(added), 0u);
+    fighter.Skills->OnSkillEquipped.Invoke(added);
+    EXPECT_EQ(seen(added), 1u);
+    fighter.Skills->OnSkillUnequipped.Invoke(added);
+    EXPECT_EQ(seen(added), 0u);
+    fighter.Statuses->RemoveStatus(*status);
+    EXPECT_EQ(seen(old), 0u);
+  }
+}
+
+TEST_F(ReactionsTest, RoomsAreTheirOccasion) {
+  TestRun run;
+  auto& player = Add<PlayerManager>();
+  auto
+      inFights = Status(
+          R"({"type": "ApplyRoomStartedStatusBehaviour", "_applyOnlyOnFightRooms": true}, {"type": "Onlooker"})"),
+      afterAny = Status(R"({"type": "ApplyRoomEndedStatusBehaviour"}, {"type": "Onlooker"})");
+  for (const auto& status : {inFights, afterAny}) hero.Statuses->ApplyStatus({.Status = status});
+  std::vector<size_t> seen;
+  for (bool isFight : {false, true}) {
+    run.IsFight = isFight;
+    player.OnPlayerEnteredRoom.Invoke();
+    seen.push_back(Onlooker::Seen.size());
+    player.OnPlayerExitedRoom.Invoke();
+    seen.push_back(Onlooker::Seen.size());
+  }
+  EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3));
+}
+
+TEST_F(ReactionsTest, StatusesAnswerStatuses) {
+  auto burn = assets.Load<StatusCore>("Burn");
+  struct Case {
+    const char* behaviour;
+    std::vector<std::string> seen;  // burning twice, then twice more by a recursive channel
+  };
+  const Case cases[] = {
+      {R"("ApplyOnStatusAppliedStatusBehaviour")", {"foe 2", "foe 2", "foe 1", "foe 1"}},
+      {R"("ApplyOnStatusAppliedStatusBehaviour", "_filterOnStatusApplyChannel": true)", {"foe 2", "foe 2"}},
+      {R"("ApplyOnStatusAppliedStatusBehaviour", "_filterOnCurrentStacksAmount": true, "_minStackAmount": 4, "_maxStackAmount": 4)",
+       {"foe 2"}},
+      {R"("ApplyOnStatusAppliedStatusBehaviour", "_condition": "RequiresStatusImmunity", "_statusImmunityCheck": {"_statusReference": "Burn"})",
+       {}},
+      {R"("ApplyOnStatusAppliedStatusBehaviour", "_statusAppliedType": "AppliedOnStatusTarget")", {}},
+  };
+  for (const auto& [behaviour, seen] : cases) {
+    SCOPED_TRACE(behaviour);
+    Onlooker::Seen.clear();
+    auto status = Status(R"({"type": )" + std::string(behaviour) +
+                         R"(, "_validStatus": [{"_statusReference": "Burn"}]}, {"type": "Onlooker"})");
+    hero.Statuses->ApplyStatus({.Status = status});
+    for (int i = 0; i < 2; ++i) foe.Statuses->ApplyStatus({.Caster = &hero, .Status = burn, .Stacks = 2});
+    for (int i = 0; i < 2; ++i)
+      foe.Statuses->ApplyStatus({.Caster = &hero, .Status = burn, .Channel = DamageChannel::RecursiveDamage});
+    EXPECT_EQ(Onlooker::Seen, seen);
+    hero.Statuses->RemoveAllStatuses();
+    foe.Statuses->RemoveAllStatuses();
+  }
+
+  // A status that answers its own end.
+  auto last = Status(R"({"type": "ApplyOnStatusRemovalStatusBehaviour"}, {"type": "Onlooker"})");
+  Onlooker::Seen.clear();
+  hero.Statuses->ApplyStatusWithSetDuration({.Status = last}, 0.5f);
+  RunFor(0.3);
+  EXPECT_TRUE(Onlooker::Seen.empty());
+  RunFor(0.3);
+  EXPECT_THAT(Onlooker::Seen, ElementsAre("hero 0"));
 }
 
 }  // namespace
