@@ -198,19 +198,21 @@ void World::RemoveDestroyed() {
     if (_destroyed.empty()) return;
   }
   std::vector<std::unique_ptr<SceneObject>> dead;
-  while (!_destroyed.empty()) {  // the hooks of the dying may destroy others
+  std::vector<Component*> dying;
+  while (!_destroyed.empty()) {  // the hooks of the dying may destroy others, also below them
     auto batch = std::exchange(_destroyed, {});
     for (auto& object : batch) {
       object->_isActiveSelf = false;
       object->RefreshActivity();
     }
-    std::move(batch.begin(), batch.end(), std::back_inserter(dead));
     Run(FramePhase::LostContacts);
+    dying.clear();
+    for (auto& object : batch) object->Visit([&](Component& component) { dying.push_back(&component); });
+    for (auto* component : dying)
+      if (component->Owner().IsDestroyed() && std::exchange(component->_isCreated, false))
+        Guarded(component, "OnDestroyed", [&] { component->OnDestroyed(); });
+    std::move(batch.begin(), batch.end(), std::back_inserter(dead));
   }
-  for (auto& object : dead)
-    object->Visit([](Component& component) {
-      if (component._isCreated) Guarded(&component, "OnDestroyed", [&] { component.OnDestroyed(); });
-    });
   for (auto& object : dead) object->EndLives();
 }
 

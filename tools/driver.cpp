@@ -54,8 +54,8 @@ States
 Answers
   One JSON record a line. "kind" says what it tells: "answer" to a command, with its "value" or "error", and "log",
   "scene" and "sound" as they happen. "time" is the game's real time in seconds.
-  A script ends at its first error; standard input goes on. The driver returns 0 when all commands succeeded, else
-  1. A game that is killed ends by that signal.
+  A script ends at its first error; standard input goes on. The driver returns 0 when all commands succeeded and
+  every scene could be loaded, else 1. A game that is killed ends by that signal.
 
 Example
   seconds 1
@@ -209,7 +209,11 @@ class Driver : public Object {
     Random::Seed(options.seed);
     auto& world = World::Current();
     Drawing::Current().DrawsEachFrame = false;
-    world.SceneLoaded += {this, [](const std::string& key) { Tell("scene", {{"loaded", key}}); }};
+    world.SceneFailed += {this, [this](const std::string&, const std::string&) { _hasFailedScene = true; }};
+    world.SceneLoaded += {this, [this](const std::string& key) {
+                            _loadedScene = key;
+                            Tell("scene", {{"loaded", key}});
+                          }};
     world.SceneUnloaded += {this, [](const std::string& key) { Tell("scene", {{"unloaded", key}}); }};
     Sound::Current().Heard += {this, [](const SoundEvent& event, std::string_view what) {
                                  Tell("sound", {{"event", event.AssetName()}, {"what", what}});
@@ -220,7 +224,7 @@ class Driver : public Object {
     GameClock.localNow = nullptr;
   }
 
-  // Whether all commands succeeded.
+  // Whether all commands succeeded, and every scene that the game wanted.
   bool Play(bool endsAtFirstError) {
     bool isGood = true;
     std::string line;
@@ -229,7 +233,7 @@ class Driver : public Object {
       if (!isGood && endsAtFirstError) break;
     }
     World::Current().Quit();
-    return isGood && _app->Failure().empty();
+    return isGood && !_hasFailedScene;
   }
 
   static std::string DescribeCommands() {
@@ -242,6 +246,8 @@ class Driver : public Object {
  private:
   DateTime _date;
   double _framesSinceDate = 0;
+  std::string _loadedScene;  // since the last command that asked for one
+  bool _hasFailedScene = false;
   std::map<int, Vec2> _fingers;  // that touch the screen
   std::optional<game::GameApp> _app;
 
@@ -449,11 +455,11 @@ class Driver : public Object {
   Json Scene(Words& words) {
     std::string key = words.Next("KEY");
     words.CheckOver();
-    auto& world = World::Current();
-    world.LoadScene(key);
+    _loadedScene.clear();  // the same one may begin anew
+    World::Current().LoadScene(key);
     constexpr int Patience = 10;  // others may have been asked for before
-    for (int i = 0; i < Patience && world.CurrentScene() != key; ++i) PassFrame();
-    if (world.CurrentScene() != key) throw OperationInvalid(key + " could not be loaded");
+    for (int i = 0; i < Patience && _loadedScene != key; ++i) PassFrame();
+    if (_loadedScene != key) throw OperationInvalid(key + " could not be loaded");
     return {};
   }
 

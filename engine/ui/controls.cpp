@@ -126,6 +126,7 @@ void Dropdown::Open() {
   closing.Navigation.Mode = NavigationMode::None;
   closing.Clicked += {this, &Dropdown::Close};
   _curtain = &curtain;
+  _openOne = this;
   Lift(*LayoutRect::Of(*List));
 }
 
@@ -158,6 +159,12 @@ void Dropdown::Lift(LayoutRect& list) {
   Rect area = list.AreaIn(canvas), room = canvas.Area();
   Vec2 inside = Max(room.min - area.min, {}) + Min(room.max - area.max, {});
   list.Owner().SetLocalPosition(list.Owner().LocalPosition() + inside);
+}
+
+bool Dropdown::CloseOpenOne() {
+  if (!_openOne || !_openOne->IsOpen()) return false;
+  _openOne->Close();
+  return true;
 }
 
 void Dropdown::Close() {

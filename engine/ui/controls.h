@@ -94,6 +94,7 @@ class Dropdown : public Selectable, public ClickListener, public SubmitListener 
   void Open();
   void Close();
   bool IsOpen() const { return static_cast<bool>(_curtain); }
+  static bool CloseOpenOne();  // for who wants to go back; false when none is open
 
   void OnPointerClick(PointerEvent& event) override {
     if (event.Button == MouseControl::Left) OnSubmit();
@@ -105,6 +106,7 @@ class Dropdown : public Selectable, public ClickListener, public SubmitListener 
   void OnDisabled() override { Close(); }
 
  private:
+  static inline Ref<Dropdown> _openOne;
   Ref<SceneObject> _curtain;  // over the whole canvas, behind the list: a touch of it closes
   std::vector<Ref<SceneObject>> _items;
   Anchor _listAnchor;

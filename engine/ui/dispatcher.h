@@ -23,7 +23,10 @@ class Dispatcher : public Component {
   const Ref<SceneObject>& Selected() const { return _selected; }
   // Tells the old and the new one, unless it is the same. What is not active can't be selected.
   void Select(SceneObject* object);
-  void TakeSelection(const Dispatcher& other) { _selected = other._selected; }  // and tells nobody
+  void TakeSelection(const Dispatcher& other) {  // and tells nobody
+    _selected = other._selected;
+    _showsSelection = other._showsSelection;
+  }
 
   // Fingers need no mark on what is selected, keys and gamepads do.
   bool ShowsSelection() const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/drawing/drawing.h"
 #include "engine/drawing/screen.h"
 #include "engine/ui/dispatcher.h"
 #include "engine/ui/image.h"
@@ -125,7 +126,8 @@ void Ui::Look(LayoutRect& rect, Shown seen) {
 }
 
 void Ui::Draw() {
-  if (!Screen::Exists()) return;
+  bool isSeen = !Drawing::Exists() || Drawing::Current().DrawsEachFrame;
+  if (!Screen::Exists() || !isSeen) return;
   Painter painter(Screen::Current().Renderer(), ScreenSize());
   Rect clip{{}, ScreenSize()};
   for (auto& shown : Look()) {

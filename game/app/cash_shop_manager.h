@@ -7,6 +7,7 @@ class CashShopManager {
  public:
   virtual ~CashShopManager() = default;
 
+  virtual bool CanMakePurchases() const = 0;  // the store answers
   virtual void RestorePurchasedProducts(bool showsResult) = 0;
 };
 

@@ -1,10 +1,8 @@
 #include "game/app/settings_manager.h"
 
 #include <SDL2/SDL_cpuinfo.h>
-#include <fmt/format.h>
 
 #include <algorithm>
-#include <cstdio>
 
 #include "engine/app/app.h"
 #include "engine/errors.h"
@@ -221,16 +219,11 @@ void SettingsManager::SetSpecificNotificationPermission(PushNotificationType typ
 }
 
 Duration SettingsManager::TimeSinceLastReviewRequest() const {
-  std::string text = Store().GetText(ReviewRequest);
-  int month = 0, day = 0, year = 0, length = 0;
-  constexpr auto Never = Duration::OfDays(99999);
-  if (std::sscanf(text.c_str(), "%2d-%2d-%4d%n", &month, &day, &year, &length) != 3 || length != 10 ||
-      text.size() != 10)
-    return Never;
+  std::string text = Store().GetText(ReviewRequest);  // 05-08-2024
   try {
-    return GameClock.LocalNow() - DateTime(year, month, day);
-  } catch (const std::exception&) {  // no day of any year
-    return Never;
+    return GameClock.LocalNow() - DateTime::Parse(text.substr(6) + "-" + text.substr(0, 5) + " 00:00");
+  } catch (const std::exception&) {  // none, or no day of any year
+    return Duration::OfDays(99999);
   }
 }
 void SettingsManager::SetLastReviewRequestDate(DateTime date) {

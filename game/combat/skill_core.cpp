@@ -67,6 +67,8 @@ bool SkillCore::IsUninterruptible() const {
   return _context->SkillType == SkillType::CharacterAbility || _context->SkillType == SkillType::BiElem;
 }
 
+bool SkillCore::IsWhatCasterDoes() const { return _fighter->CurrentlyUsedSkill.Get() == this; }
+
 Ref<FighterEntity> SkillCore::TryGetTarget(Vec2 direction, std::span<const float> angles) const {
   return TargetSelectionUtils::TryGetTarget(_fighter->Torso(), _fighter->Team, MinDistanceToTarget,
                                             MaxDistanceToTarget, LineOfSightType, direction, angles);
@@ -160,32 +162,43 @@ void SkillCore::ChooseForm() {
 
 // While it casts, the caster does nothing else and doesn't stagger.
 void SkillCore::HoldCaster() {
-  auto& actions = _fighter->ActionsAuthorizer;
-  actions.AddActionBlockers(Internal, {FighterActionType::Cast});
+  Block(FighterActionType::Cast);
   _heldImmunities = {FighterHarmType::Hitstun};
   if (IsUninterruptible()) {
-    actions.AddActionBlockers(Internal, {CharacterSkill, BiElem});
+    Block(CharacterSkill);
+    Block(BiElem);
     _heldImmunities.push_back(FighterHarmType::Interruption);
   }
   _fighter->HarmAuthorizer.GrantHarmImmunity(_heldImmunities);
   AllowMovement(CanMove(_canMoveDuringWindUp, _modifiedCanMoveDuringWindUp));
 }
 
+void SkillCore::Block(FighterActionType action) {
+  _fighter->ActionsAuthorizer.AddActionBlockers(Internal, {action});
+  _heldActions.push_back(action);
+}
+
+void SkillCore::Allow(FighterActionType action) {
+  if (std::erase(_heldActions, action)) _fighter->ActionsAuthorizer.RemoveActionBlockers(Internal, {action});
+}
+
 void SkillCore::AllowMovement(bool isAllowed) {
-  _fighter->ActionsAuthorizer.ResetActionBlockers(Internal, {Move});
-  if (!isAllowed) _fighter->ActionsAuthorizer.AddActionBlockers(Internal, {Move});
+  Allow(Move);
+  if (!isAllowed) Block(Move);
 }
 
 void SkillCore::GiveBack(FighterHarmType immunity) {
   if (std::erase(_heldImmunities, immunity)) _fighter->HarmAuthorizer.RevokeHarmImmunity(immunity);
 }
 
+// The caster may be in the middle of another cast: a blade can fly on after its thrower has recovered.
 void SkillCore::ReleaseCaster() {
   StopTargetTracking();
-  _fighter->ActionsAuthorizer.ResetAllActionBlockers(Internal);
+  for (auto action : {Move, CharacterSkill, FighterActionType::Cast, BiElem}) Allow(action);
   GiveBack(FighterHarmType::Hitstun);
   GiveBack(FighterHarmType::Interruption);
-  if (_fighter->CurrentlyUsedSkill == Ref(this)) _fighter->CurrentlyUsedSkill = nullptr;
+  _fighter->CurrentActionInterrupter -= {this, &SkillCore::CancelSkill};
+  if (IsWhatCasterDoes()) _fighter->CurrentlyUsedSkill = nullptr;
 }
 
 void SkillCore::RemoveOutline() {
@@ -322,8 +335,8 @@ void SkillCore::CancelSkill() {
   if (!std::exchange(_isCasting, false) || !_fighter) return;
   _skillBehavioursQueue.clear();
   TellBehaviours(&SkillBehaviour::SkillInterrupted);
-  _fighter->CurrentActionInterrupter -= {this, &SkillCore::CancelSkill};
-  if (!_fighter->IsDead() && _fighter->Animations) _fighter->Animations->PlayAnimation("Idle", "Idle", true);
+  if (IsWhatCasterDoes() && !_fighter->IsDead() && _fighter->Animations)
+    _fighter->Animations->PlayAnimation("Idle", "Idle", true);
   RemoveOutline();
   ReleaseCaster();
   PostSkillEndBehaviour.Invoke(_fighter, _origin);

@@ -146,7 +146,8 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
   };
   Progress _progress;
   std::vector<Ref<SkillBehaviour>> _skillBehavioursQueue;
-  std::vector<FighterHarmType> _heldImmunities;  // that this cast has to give back
+  std::vector<FighterActionType> _heldActions;   // that this cast blocks
+  std::vector<FighterHarmType> _heldImmunities;  // and grants, until it gives them back
   engine::RoutineHandle _targetTracking;
 
   bool TryCast(Vec2 preferredDirection, std::span<const float> angles);
@@ -154,7 +155,10 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
   bool CanMove(bool usual, bool modified) const { return _isModified ? modified : usual; }
   void ChooseForm();
   void Face(Vec2 preferredDirection);
+  bool IsWhatCasterDoes() const;
   void HoldCaster();
+  void Block(FighterActionType action);
+  void Allow(FighterActionType action);
   void AllowMovement(bool isAllowed);
   void GiveBack(FighterHarmType immunity);
   void ReleaseCaster();

@@ -43,6 +43,14 @@ class DataTable : public engine::Asset {
     return std::views::filter(_data, [=](const Entry& entry) { return entry && condition(*entry); });
   }
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    try {
+      MakeIndex();
+    } catch (const std::exception& error) {
+      tell(error.what());
+    }
+  }
+
   // For authoring: each entry once, and with an id of its own. Of those that share an id the last one keeps
   // it.
   void RemoveDuplicatesAndFillIds() {

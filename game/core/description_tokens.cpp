@@ -81,7 +81,8 @@ std::string FieldDescriptionTokenGenerator::PlainValue(const ICombatEffectsAppli
 
 void FieldDescriptionTokenGenerator::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   try {
-    PlainValue(nullptr);
+    if (Format != DescriptionTextFormat::SchoolDamage) PlainValue(nullptr);
+    if (Format == DescriptionTextFormat::AdditionalDamage) SecondaryToken();
   } catch (const std::exception& error) {
     tell(error.what());
   }
@@ -102,6 +103,14 @@ std::string FieldDescriptionTokenGenerator::Shown(float value) const {
       break;
   }
   return roundsValueToInt ? std::to_string(RoundHalfEven(value)) : ShortText(value, 2);
+}
+
+const FieldDescriptionTokenGenerator& FieldDescriptionTokenGenerator::SecondaryToken() const {
+  for (const auto& component : Owner().Components()) {
+    auto* other = dynamic_cast<const FieldDescriptionTokenGenerator*>(component.get());
+    if (other && other->Format == DescriptionTextFormat::AdditionalDamageSecondaryToken) return *other;
+  }
+  throw OperationInvalid("the token " + TokenName() + " lacks the one for its additional damage");
 }
 
 std::string FieldDescriptionTokenGenerator::GetValue(const ICombatEffectsApplierContext* context) const {
@@ -126,17 +135,11 @@ std::string FieldDescriptionTokenGenerator::GetValue(const ICombatEffectsApplier
       return UseTextColor("<sprite index=4>" + value() + " " + nameOf(Format), AccentGold);
     case DescriptionTextFormat::ElementalDamage:
       return UseTextColor("<sprite index=3>" + value() + " " + nameOf(Format), AccentGold);
-    case DescriptionTextFormat::AdditionalDamage: {
-      for (const auto& component : Owner().Components()) {
-        auto* other = dynamic_cast<const FieldDescriptionTokenGenerator*>(component.get());
-        if (!other || other->Format != DescriptionTextFormat::AdditionalDamageSecondaryToken) continue;
-        return UseTextColor("<sprite index=3>" + value() + " " +
-                                nameOf(DescriptionTextFormat::ElementalDamage) + " +" +
-                                other->GetValue(context) + "% " + nameOf(Format),
-                            AccentGold);
-      }
-      throw OperationInvalid("the token " + TokenName() + " lacks the one for its additional damage");
-    }
+    case DescriptionTextFormat::AdditionalDamage:
+      return UseTextColor("<sprite index=3>" + value() + " " +
+                              nameOf(DescriptionTextFormat::ElementalDamage) + " +" +
+                              SecondaryToken().GetValue(context) + "% " + nameOf(Format),
+                          AccentGold);
     case DescriptionTextFormat::SchoolDamage:
       return Colored(Managers::Localization->GetSchoolLocalizedName(school) + " " + nameOf(Format),
                      Constants::ColorThemes().ThemeOf(school).PrimaryLight);

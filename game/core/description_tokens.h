@@ -57,6 +57,9 @@ class StringDescriptionTokenGenerator : public ADescriptionTokenGenerator {
  public:
   AUTHORED(ADescriptionTokenGenerator, values)
   std::string GetValue(const ICombatEffectsApplierContext* context) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (values.empty()) tell("the token has no text");
+  }
 
  private:
   std::vector<engine::LocalizedText> values;
@@ -92,6 +95,7 @@ class FieldDescriptionTokenGenerator : public ADescriptionTokenGenerator {
   School school = School::Cosmos;  // for SchoolDamage
 
   std::string PlainValue(const ICombatEffectsApplierContext* context) const;
+  const FieldDescriptionTokenGenerator& SecondaryToken() const;  // tells what is added to this one's damage
   std::string Shown(float value) const;
 };
 

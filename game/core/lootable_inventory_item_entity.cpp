@@ -31,6 +31,8 @@ const SceneObject* CollectorAbove(const SceneObject& touched) {
 }
 }  // namespace
 
+void LootableInventoryItemEntity::OnCreated() { _plainIcon = icon->Sprite; }
+
 void LootableInventoryItemEntity::Initialize(const std::string& itemId, int amount, float minimumForce,
                                              float maximumForce) {
   _itemId = itemId;
@@ -53,8 +55,10 @@ void LootableInventoryItemEntity::Initialize(const std::string& itemId, int amou
 }
 
 void LootableInventoryItemEntity::ShowItem() {
+  icon->Sprite = _plainIcon;
   auto config = FindItemConfig(_itemId);
-  if (config) icon->Sprite = config->PixelIcon() ? config->PixelIcon() : config->Icon();
+  if (config && (config->PixelIcon() || config->Icon()))
+    icon->Sprite = config->PixelIcon() ? config->PixelIcon() : config->Icon();
 }
 
 Routine LootableInventoryItemEntity::BecomeCollectable() {

@@ -22,6 +22,7 @@ class LootableInventoryItemEntity : public GenericPooledEntity {
   const std::string& ItemId() const { return _itemId; }
   int Amount() const { return _amount; }
 
+  void OnCreated() override;
   void OnTriggerEnter(engine::Collider& other) override;
   void OnPoolRelease() override;
   void OnDestroyed() override;
@@ -31,6 +32,7 @@ class LootableInventoryItemEntity : public GenericPooledEntity {
   engine::Ref<engine::Collider> pickupTrigger;
   engine::Ref<engine::SpriteRenderer> icon;
   engine::Ref<engine::SceneObject> shadow;  // while it lies on the floor
+  engine::Ref<engine::Sprite> _plainIcon;   // of an item that has none of its own
 
   std::string _itemId;
   int _amount = 0;

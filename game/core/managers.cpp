@@ -1,5 +1,6 @@
 #include "game/core/managers.h"
 
+#include "engine/template.h"
 #include "engine/world.h"
 
 namespace game {
@@ -16,6 +17,23 @@ struct SceneSlots : engine::Object {
   }
 };
 }  // namespace
+
+// On the object that carries the services. Every scene in which the game can begin brings them along, and
+// only the first ones come to life.
+class LastingManagers : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+  void OnCreated() override {
+    static engine::Ref<LastingManagers> first;
+    if (!first) {
+      first = this;
+    } else {
+      Owner().SetActive(false);
+      engine::Destroy(Owner());
+    }
+  }
+};
+REGISTER_TYPE(LastingManagers);
 
 void Managers::FollowSceneChanges() {
   static SceneSlots slots;

@@ -56,6 +56,10 @@ Vec2 PositionWithRelativeOffset(Vec2 from, Vec2 to, Vec2 offset) {
   return right * offset.x + ahead * offset.y;
 }
 
+std::pair<int, int> ToTilemapPosition(Vec2 worldPosition) {
+  return {static_cast<int>(std::floor(worldPosition.x)), static_cast<int>(std::floor(worldPosition.y))};
+}
+
 float TrueModulo(float a, float b) {
   if (b == 0) {
     engine::Log::Error("Cannot have 0 as b");

@@ -25,6 +25,7 @@ Vec2 VectorFromDirection(FighterDirectionType direction);
 
 // The offset as seen when looking from one point to the other: its y leads there, its x to the right of that.
 Vec2 PositionWithRelativeOffset(Vec2 from, Vec2 to, Vec2 offset);
+std::pair<int, int> ToTilemapPosition(Vec2 worldPosition);  // the column and row of the tile there
 
 float TrueModulo(float a, float b);  // never negative for a positive b
 bool Approximates(float a, float b, float epsilon);

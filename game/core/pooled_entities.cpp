@@ -82,7 +82,7 @@ void PooledEntities::DropDestroyedEntries() {
 }
 
 std::shared_ptr<PooledEntity> PooledEntities::InstantiatePooledEntity() {
-  auto entry = std::make_shared<PooledEntity>(*this);
+  auto entry = std::make_shared<PooledEntity>(weak_from_this());
   _entities.push_back(entry);  // counts from now on: what is being created may ask this pool for another one
   _isBroken = true;
   try {
@@ -111,7 +111,7 @@ void PooledEntities::RegisterEntity(GenericPooledEntity& entity) {
     throw OperationInvalid(
         fmt::format("Cannot register '{}' because pool '{}' has reached its maximum of {} entities.",
                     entity.Name(), AssetGuid(), MaximumAmount()));
-  _entities.push_back(std::make_shared<PooledEntity>(*this));
+  _entities.push_back(std::make_shared<PooledEntity>(weak_from_this()));
   CompleteInstantiation(_entities.back(), entity.Owner());
 }
 

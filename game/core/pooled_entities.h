@@ -31,7 +31,7 @@ class PooledEntities;
 
 // One object of a pool.
 struct PooledEntity {
-  PooledEntities& Pool;
+  std::weak_ptr<PooledEntities> Pool;  // which may be gone before an object that is being destroyed
   engine::Ref<engine::SceneObject> Entity;
   engine::Ref<GenericPooledEntity> Behaviour;  // when it has one
   PooledEntityState State = PooledEntityState::Instantiating;
@@ -45,7 +45,7 @@ struct PooledEntity {
 };
 
 // All objects of one template. Those that nobody uses wait inactive under a node of their own.
-class PooledEntities {
+class PooledEntities : public std::enable_shared_from_this<PooledEntities> {
  public:
   using Initializer = engine::FunctionRef<engine::SceneObject&>;  // runs before the object is activated
   struct Placement {

@@ -151,7 +151,7 @@ void PooledEntitiesManager::ReleaseEntity(const Ref<GenericPooledEntity>& entity
     WarnOnce("release-duplicate", entity.Get(),
              fmt::format("Pooled entity '{}' was released more than once. It remains available in its pool.",
                          name));
-  entry->Pool.Release(*entry);
+  if (auto pool = entry->Pool.lock()) pool->Release(*entry);
 }
 
 void PooledEntitiesManager::ClearEntities(const Reference& reference) {

@@ -60,8 +60,8 @@ class PooledEntitiesManager : public engine::Component {
   PoolSettings status{PooledEntityClearCondition::OnBiomeLoaded};
   PoolSettings statusParticleFx{PooledEntityClearCondition::OnBiomeLoaded};
 
-  engine::OrderedMap<std::string, PoolPtr>
-      _pooledEntitiesById;  // a pool that is in use may be retired meanwhile
+  // Shared, because a pool that is in use may be retired meanwhile.
+  engine::OrderedMap<std::string, PoolPtr> _pooledEntitiesById;
   std::set<std::pair<std::string, engine::ObjectId>> _reportedContractWarnings;
 
   PoolPtr PoolOf(const Reference& reference, const PoolSettings& settings);

@@ -22,9 +22,9 @@ void TimedEventsManager::OnUpdate() {
       ++i;
       continue;
     }
+    // Removed first: one that throws must neither fire again nor block the others.
     auto behaviour = std::move(_events[i].EventBehaviour);
-    _events.erase(_events.begin() +
-                  i);  // first: one that throws must neither fire again nor block the others
+    _events.erase(_events.begin() + i);
     if (!behaviour.IsDead()) engine::Guarded(this, "a timed event", behaviour);
   }
 }

@@ -33,12 +33,16 @@ template <class T>
 class ActionPlayer : public AAiActionPlayer {
  public:
   explicit ActionPlayer(const T& config) : Config(config) {}
+  std::string TypeName() const override {  // goes with its config's
+    std::string name(Config.TypeName());
+    return name.replace(name.rfind("Config"), std::string::npos, "Player");
+  }
 
  protected:
   const T& Config;  // of the graph, which stays loaded
 };
 
-class TakeSkillDecision : public ActionPlayer<TakeSkillDecisionAiActionConfig> {
+class TakeSkillDecisionAiActionPlayer : public ActionPlayer<TakeSkillDecisionAiActionConfig> {
  public:
   using ActionPlayer::ActionPlayer;
 
@@ -59,7 +63,7 @@ class TakeSkillDecision : public ActionPlayer<TakeSkillDecisionAiActionConfig> {
   }
 };
 
-class TakeRandomDecision : public ActionPlayer<TakeRandomDecisionAiActionConfig> {
+class TakeRandomDecisionAiActionPlayer : public ActionPlayer<TakeRandomDecisionAiActionConfig> {
  public:
   using ActionPlayer::ActionPlayer;
 
@@ -71,7 +75,7 @@ class TakeRandomDecision : public ActionPlayer<TakeRandomDecisionAiActionConfig>
   }
 };
 
-class ForceInterruptFighter : public ActionPlayer<ForceInterruptFighterAiActionConfig> {
+class ForceInterruptFighterAiActionPlayer : public ActionPlayer<ForceInterruptFighterAiActionConfig> {
  public:
   using ActionPlayer::ActionPlayer;
 
@@ -82,7 +86,7 @@ class ForceInterruptFighter : public ActionPlayer<ForceInterruptFighterAiActionC
   }
 };
 
-class Waiting : public ActionPlayer<WaitAiActionConfig> {
+class WaitAiActionPlayer : public ActionPlayer<WaitAiActionConfig> {
  public:
   using ActionPlayer::ActionPlayer;
 
@@ -96,7 +100,7 @@ class Waiting : public ActionPlayer<WaitAiActionConfig> {
   float _waitTime = 0;
 };
 
-class WaitForAggro : public ActionPlayer<WaitForAggroAiActionConfig> {
+class WaitForAggroAiActionPlayer : public ActionPlayer<WaitForAggroAiActionConfig> {
  public:
   using ActionPlayer::ActionPlayer;
 
@@ -154,7 +158,7 @@ AroundTargetValidPositionParameters AnywhereBetween(float minDistance, float max
   return parameters;
 }
 
-class MoveAround : public MovingPlayer<MoveAroundAiActionConfig> {
+class MoveAroundAiActionPlayer : public MovingPlayer<MoveAroundAiActionConfig> {
  public:
   using MovingPlayer::MovingPlayer;
 
@@ -175,14 +179,14 @@ class MoveAround : public MovingPlayer<MoveAroundAiActionConfig> {
   float _moveDuration = 0;
 };
 
-class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
+class MoveInSkillRangeAiActionPlayer : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
  public:
   using MovingPlayer::MovingPlayer;
 
  protected:
   void OnEnter() override {
     if (!FindLegs()) return FinishAction(Config.CanceledMovingInSkillRange);
-    _inRangeSince = -1;
+    _skillInRangeDuration = 0;
     if (Machine().SelectedSkill) UpdateDestination();
   }
 
@@ -194,12 +198,9 @@ class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
       if (!selected) return FinishAction(Config.CanceledMovingInSkillRange);
       UpdateDestination();
     }
-    if (!selected->IsInRange()) {
-      _inRangeSince = -1;
-      return MoveOn();
-    }
-    if (_inRangeSince < 0) _inRangeSince = ElapsedTime();
-    if (ElapsedTime() - _inRangeSince < AiSetup().SkillInRangeDurationBeforeCastingSkill) return MoveOn();
+    if (!selected->IsInRange()) return MoveOn();
+    _skillInRangeDuration += ElapsedTime();  // whoever has been on the way for long needs no second look
+    if (_skillInRangeDuration < AiSetup().SkillInRangeDurationBeforeCastingSkill) return MoveOn();
     if (auto ready = skills.SelectReadyUsableSkill()) {
       selected = ready;
       FinishAction(Config.FinishedMoving);
@@ -207,7 +208,7 @@ class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
   }
 
  private:
-  float _inRangeSince = -1, _updatedAt = 0;
+  float _skillInRangeDuration = 0, _updatedAt = 0;
 
   void MoveOn() {
     if (ElapsedTime() - _updatedAt >= AiSetup().UsableSkillCheckInterval) UpdateDestination();
@@ -222,7 +223,7 @@ class MoveInSkillRange : public MovingPlayer<MoveInSkillRangeAiActionConfig> {
   }
 };
 
-class MoveToPosition : public MovingPlayer<MoveToPositionAiActionConfig> {
+class MoveToPositionAiActionPlayer : public MovingPlayer<MoveToPositionAiActionConfig> {
  public:
   using MovingPlayer::MovingPlayer;
 
@@ -250,7 +251,7 @@ class MoveToPosition : public MovingPlayer<MoveToPositionAiActionConfig> {
   }
 };
 
-class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
+class CastSkillAiActionPlayer : public ActionPlayer<CastSkillAiActionConfig> {
  public:
   using ActionPlayer::ActionPlayer;
 
@@ -261,9 +262,11 @@ class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
     _skill = Machine().SelectedSkill;
     _castsLeft = data->CastMultipleTimes ? data->CastAmount : 1;
     _step = Step::Start;
-    Fighter().OnCurrentActionFinished += {this, &CastSkill::OnActionFinished};
+    Fighter().OnCurrentActionFinished += {this, &CastSkillAiActionPlayer::OnActionFinished};
   }
-  void OnExit() override { Fighter().OnCurrentActionFinished -= {this, &CastSkill::OnActionFinished}; }
+  void OnExit() override {
+    Fighter().OnCurrentActionFinished -= {this, &CastSkillAiActionPlayer::OnActionFinished};
+  }
 
   void OnAiTickUpdate() override {
     if (_step == Step::Start) TryToStart();
@@ -284,10 +287,11 @@ class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
 
   void TryToStart() {
     bool waits = AiSetup().WaitForCastToBeUsableBeforeCasting;
+    if (waits && ElapsedTime() > AiSetup().MaxWaitingToCastTime) return End(Config.SkillNotStarted);
     _isFinished = false;
     if (_skill->CanBeUsed() && _skill->Cast())
       _step = Step::Casting;
-    else if (!waits || ElapsedTime() > AiSetup().MaxWaitingToCastTime)
+    else if (!waits)
       End(Config.SkillNotStarted);
   }
 
@@ -316,31 +320,31 @@ class CastSkill : public ActionPlayer<CastSkillAiActionConfig> {
 }  // namespace
 
 std::unique_ptr<AAiActionPlayer> TakeSkillDecisionAiActionConfig::CreatePlayer() const {
-  return std::make_unique<TakeSkillDecision>(*this);
+  return std::make_unique<TakeSkillDecisionAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> MoveInSkillRangeAiActionConfig::CreatePlayer() const {
-  return std::make_unique<MoveInSkillRange>(*this);
+  return std::make_unique<MoveInSkillRangeAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> WaitAiActionConfig::CreatePlayer() const {
-  return std::make_unique<Waiting>(*this);
+  return std::make_unique<WaitAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> WaitForAggroAiActionConfig::CreatePlayer() const {
-  return std::make_unique<WaitForAggro>(*this);
+  return std::make_unique<WaitForAggroAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> TakeRandomDecisionAiActionConfig::CreatePlayer() const {
-  return std::make_unique<TakeRandomDecision>(*this);
+  return std::make_unique<TakeRandomDecisionAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> MoveAroundAiActionConfig::CreatePlayer() const {
-  return std::make_unique<MoveAround>(*this);
+  return std::make_unique<MoveAroundAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> CastSkillAiActionConfig::CreatePlayer() const {
-  return std::make_unique<CastSkill>(*this);
+  return std::make_unique<CastSkillAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> MoveToPositionAiActionConfig::CreatePlayer() const {
-  return std::make_unique<MoveToPosition>(*this);
+  return std::make_unique<MoveToPositionAiActionPlayer>(*this);
 }
 std::unique_ptr<AAiActionPlayer> ForceInterruptFighterAiActionConfig::CreatePlayer() const {
-  return std::make_unique<ForceInterruptFighter>(*this);
+  return std::make_unique<ForceInterruptFighterAiActionPlayer>(*this);
 }
 
 }  // namespace game

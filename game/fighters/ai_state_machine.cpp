@@ -12,6 +12,11 @@ REGISTER_TYPE(AiActionGraph);
 REGISTER_TYPE(AiSetupConfig);
 REGISTER_TYPE(AiStateMachine);
 
+template <class... Arguments>
+void AiStateMachine::Tell(fmt::format_string<const Arguments&...> text, const Arguments&... arguments) const {
+  if (_debugMode) Log::Info(fmt::format(text, arguments...), Name());
+}
+
 void AAiActionPlayer::PlayAction(AiStateMachine& stateMachine) {
   _stateMachine = &stateMachine;
   _elapsedTime = 0;
@@ -46,18 +51,16 @@ void AiStateMachine::StartAi(EnemyEntity& enemy) {
   _aiRunning = true;
   _remainingTimeBeforeNextAiTick = -1;
   enemy.Fighter->OnDeath += {this, &AiStateMachine::StopAi};
-  Tell("AI STARTED");
+  Tell("<color=green>AI STARTED</color> for {} with graph {} and config {}", Name(), _graph->AssetName(),
+       _aiSetupConfig->AssetName());
   StartActionBlock(0);
 }
 
 void AiStateMachine::StopAi() {
   if (!std::exchange(_aiRunning, false)) return;
   StopRunningActions();
-  Tell("AI STOPPED");
-}
-
-void AiStateMachine::OnDisabled() {
-  if (!Owner().IsActive()) StopAi();
+  Tell("<color=red>AI STOPPED</color> for {} with graph {} and config {}", Name(), _graph->AssetName(),
+       _aiSetupConfig->AssetName());
 }
 
 const EnemySkillData* AiStateMachine::SelectedSkillData() const {
@@ -71,9 +74,11 @@ void AiStateMachine::StopRunningActions() {
 // An action may lead on as soon as it is entered: then the others of its block need not begin.
 void AiStateMachine::StartActionBlock(int index) {
   _currentActionBlockIndex = index;
-  Tell(NameOfBlock() + " started");
-  for (auto& action : _actionBlockPlayers.at(static_cast<size_t>(index))) {
+  auto& actions = _actionBlockPlayers.at(static_cast<size_t>(index));
+  Tell("<color=blue>Action Block {} {} started</color> for {}", index, NameOfBlock(), Name());
+  for (auto& action : actions) {
     if (!_aiRunning || _nextActionBlockIndex) return;
+    Tell("---> Starting Action: {} for {}", action->TypeName(), Name());
     _runningActions.push_back(action.get());
     action->PlayAction(*this);
   }
@@ -97,18 +102,14 @@ void AiStateMachine::OnUpdate() {
 
 void AiStateMachine::OnActionFinished(const AiActionOutcome& outcome) {
   if (!_aiRunning) return;
-  Tell(NameOfBlock() + " finished outcome " +
-       (outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex)));
+  Tell("<color=yellow>Action Block {} {} finished outcome {}</color> for {}", _currentActionBlockIndex,
+       NameOfBlock(), outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex),
+       Name());
   if (!outcome.NoOutcome) _nextActionBlockIndex = outcome.TargetActionBlockIndex;
 }
 
-std::string AiStateMachine::NameOfBlock() const {
-  return fmt::format("Action Block {} {}", _currentActionBlockIndex,
-                     _graph->ActionBlocks.at(static_cast<size_t>(_currentActionBlockIndex)).DevName);
-}
-
-void AiStateMachine::Tell(const std::string& text) const {
-  if (_debugMode) Log::Info(text, Name());
+const std::string& AiStateMachine::NameOfBlock() const {
+  return _graph->ActionBlocks.at(static_cast<size_t>(_currentActionBlockIndex)).DevName;
 }
 
 }  // namespace game

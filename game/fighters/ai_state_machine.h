@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include <memory>
 #include <string>
 #include <vector>
@@ -62,6 +64,7 @@ class AAiActionPlayer : public engine::Object {
   void Update(float delta);
   void Tick() { OnAiTickUpdate(); }
   void StopAction();  // if it runs
+  virtual std::string TypeName() const = 0;
 
  protected:
   virtual void OnEnter() {}
@@ -98,7 +101,6 @@ class AiStateMachine : public engine::Component {
   int CurrentActionBlockIndex() const { return _currentActionBlockIndex; }
 
   void OnUpdate() override;
-  void OnDisabled() override;
 
  private:
   friend class AAiActionPlayer;
@@ -119,8 +121,9 @@ class AiStateMachine : public engine::Component {
   void StartActionBlock(int index);
   void StopRunningActions();
   void OnActionFinished(const AiActionOutcome& outcome);
-  void Tell(const std::string& text) const;
-  std::string NameOfBlock() const;
+  const std::string& NameOfBlock() const;
+  template <class... Arguments>  // to whoever debugs it
+  void Tell(fmt::format_string<const Arguments&...> text, const Arguments&... arguments) const;
 };
 
 }  // namespace game

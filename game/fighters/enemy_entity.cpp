@@ -10,6 +10,7 @@
 #include "game/fighters/ai_state_machine.h"
 #include "game/fighters/currency_loot_drop_handler.h"
 #include "game/fighters/destructible_entity.h"
+#include "game/fighters/enemy_waves.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_movement_handler.h"
@@ -27,6 +28,8 @@ using namespace engine;
 REGISTER_TYPE(EnemyArchetype);
 REGISTER_TYPE(EnemyConfig);
 REGISTER_TYPE(EnemyEntity);
+REGISTER_TYPE(EnemySpawn);
+REGISTER_TYPE(EnemyWavesConfig);
 REGISTER_TYPE(DestructibleEntity);
 
 Ref<EnemyConfig> EnemyArchetype::GetEnemyConfig(School school, int index) const {

@@ -145,7 +145,7 @@ void FighterEntity::InterruptCurrentAction(bool forced, bool cancelAllMovements)
 }
 
 void FighterEntity::FinishCurrentAction(const ContextPtr& skillContext) {
-  CurrentActionInterrupter = {};
+  if (!CurrentlyUsedSkill) CurrentActionInterrupter = {};  // else it has begun something new meanwhile
   OnCurrentActionFinished.Invoke(skillContext);
 }
 

@@ -1,14 +1,130 @@
 #pragma once
 
-#include "engine/vec.h"
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/event.h"
+#include "engine/input/input_action.h"
+#include "game/core/engine_types.h"
+#include "game/ui/controller_glyphs.h"
 
 namespace game {
 
-// What the player's hands want.
-class PlayerInputsManager {
+class IPlayerActions;
+class OnScreenStick;
+enum class UiInputsState;
+
+// Every input of the player goes through it, from keys, gamepads and the controls on the screen: to the
+// character, as far as cutscenes, dialogs and rooms permit, and to the open screen's shortcuts.
+class PlayerInputsManager : public engine::Component {
  public:
-  virtual ~PlayerInputsManager() = default;
-  virtual engine::Vec2 MovementInput() const = 0;
+  AUTHORED(engine::Component, _defaultControllerGlyphs, _gamepadGlyphsMaps, _characterControlsInputsMap,
+           _uiControlsInputsMap, _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact,
+           _submit, _back)
+  using Action = std::function<void()>;
+
+  // Permissions.
+  bool CanMove = true;
+  bool CanUseMainAction = true;  // and the skill of two schools
+  bool CanUseCharacterSkill = true;
+  bool CanUseInteract = true;
+  void ToggleAllActionAuthorizations(bool toggle);
+  void ToggleActionAuthorizations(bool canMove, bool canUseMainAction, bool canUseCharacterSkill,
+                                  bool canUseInteract);
+  void RestoreDefaultAuthorizationsForCurrentScene();
+  void SwitchUiInputState(UiInputsState state);
+  void SetCharacterActionsActive(bool active);
+  bool AreCharacterActionsActive() const {
+    return !_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled();
+  }
+
+  // Where the player wants to go, and where an attack goes.
+  Vec2 MovementInput() const { return _currentMovementInput; }
+  Vec2 AimDirectionOrCurrentDirection() const;
+  bool IsAimingMainSkill() const;
+  Vec2 MainSkillAimDirection() const;
+  bool IsMainActionPointerHeld() const { return _isMainActionPointerHeld; }
+  bool IsPressingMainActionButton() const { return _isPressingMainActionButton; }
+
+  // Ends whatever a finger, a key or a button does at the moment.
+  void CancelActionButtonsUsage();
+  void CancelMainActionInput();
+
+  // The character and the sticks tell when they come and go.
+  Ref<IPlayerActions> Player;
+  Ref<OnScreenStick> CurrentJoystick;
+  void RegisterSkillAimJoystick(const Ref<OnScreenStick>& joystick);
+  void UnregisterSkillAimJoystick(const Ref<OnScreenStick>& joystick);
+
+  // The main button on the screen: it casts as long as it is held, or aims by hand. Positions are pixels.
+  bool BeginMainActionPointer(Vec2 screenPosition);  // false when it doesn't take this finger
+  void UpdateMainActionPointer(Vec2 screenPosition);
+  void EndMainActionPointer(Vec2 screenPosition);
+
+  // The other controls on the screen. Who shows them asks for the permissions.
+  void OnMove(Vec2 direction) { _currentMovementInput = direction; }
+  void OnUseCharacterSkill();
+  void OnUseBiElemSkill();
+  void OnUseInteract();
+
+  // Set by the dialog that waits for them.
+  Action OnSubmitCallback, OnInteractCallback;
+  Ref<engine::InputAction> CurrentCutsceneAllowedShortcut;  // works whatever the interface hears
+
+  // Shortcuts of a screen, by its name; those without a name work on every screen, and come first. The last
+  // one registered for an action counts, and hears all its phases.
+  using Shortcut = engine::Handler<const engine::InputContext&>;
+  void RegisterControllerUiAction(const std::string& screenName, const Ref<engine::InputAction>& action,
+                                  Shortcut shortcut);
+  void UnregisterControllerUiAction(const std::string& screenName, const Ref<engine::InputAction>& action,
+                                    const Shortcut& shortcut);
+
+  // What the player holds in hands.
+  engine::SafeAction<const std::string&> OnControlsChangedEvent;  // with the name of the scheme
+  static const std::string& CurrentControlScheme();
+  static bool IsUsingGamepad();
+  const LuiControllerGlyphsMap* GetCurrentGamepadGlyphs() const;
+  Ref<engine::Sprite> GetGlyphForAction(const Ref<engine::InputAction>& action) const;  // empty without one
+
+  void OnCreated() override;
+  void OnUpdate() override;
+  void OnPhysicsStep() override;
+  void OnDisabled() override { CancelMainActionInput(); }
+
+ private:
+  Ref<LuiControllerGlyphsMap> _defaultControllerGlyphs;
+  std::vector<LuiGamepadGlyphsMap> _gamepadGlyphsMaps;
+  Ref<engine::InputActionMap> _characterControlsInputsMap, _uiControlsInputsMap;
+  Ref<engine::InputAction> _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact, _submit,
+      _back;
+
+  Ref<OnScreenStick> _skillAimJoystick;
+  Vec2 _currentMovementInput;
+  bool _inputsEnabled = true;
+  bool _isManualAiming = false;
+  bool _hasCastDuringManualAim = false;
+  bool _isMainActionPointerHeld = false;
+  bool _isPressingMainActionButton = false;
+  uint64_t _actedInFrame = 0;  // a press of the interface was answered then
+  std::map<std::pair<std::string, engine::ObjectId>, Shortcut> _registeredControllerUiActions;
+
+  bool ValidateMainActionPointer();
+  void TryCastManualAim();
+
+  void HearMove(const engine::InputContext& context);
+  void HearMainAction(const engine::InputContext& context);
+  void HearCharacterSkill(const engine::InputContext& context);
+  void HearBiElemSkill(const engine::InputContext& context);
+  void HearInteract(const engine::InputContext& context);
+  void HearSubmit(const engine::InputContext& context);
+  void HearBack(const engine::InputContext& context);
+  void TriggerRegisteredUiAction(const engine::InputContext& context);
+  void HearFocusLost();
+  void HearPause(bool isPaused);
+  void HearScheme(const std::string& scheme) { OnControlsChangedEvent.Invoke(scheme); }
 };
 
 }  // namespace game

@@ -13,9 +13,8 @@ class AInventoryItemConfig : public engine::Asset, public IUniquelyIdentifiedObj
   const std::string& Id() const override { return _id; }
   void SetId(std::string id) override { _id = std::move(id); }
   const engine::Ref<engine::Sprite>& Icon() const { return _icon; }
-  const engine::Ref<engine::Sprite>& PixelIcon() const {
-    return _pixelIcon;
-  }  // for the world; may be missing
+  // For the world; may be missing.
+  const engine::Ref<engine::Sprite>& PixelIcon() const { return _pixelIcon; }
 
  private:
   std::string _id;

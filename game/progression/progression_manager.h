@@ -10,6 +10,8 @@ namespace game {
 
 class AscensionController;
 class GuildController;
+class InventoryController;
+class PremiumPerksController;
 
 // All that the player has achieved, outside of a run.
 class ProgressionManager {
@@ -23,6 +25,8 @@ class ProgressionManager {
 
   std::shared_ptr<AscensionController> Ascension;
   std::shared_ptr<GuildController> Guild;
+  std::shared_ptr<InventoryController> Inventory;
+  std::shared_ptr<PremiumPerksController> PremiumPerks;
 };
 
 }  // namespace game

@@ -5,12 +5,15 @@
 #include "engine/drawing/screen.h"
 #include "engine/input/input.h"
 #include "engine/template.h"
+#include "engine/ui/ui.h"
 #include "game/combat/skill_core.h"
+#include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
+#include "game/player/player_inputs_manager.h"
 
 using namespace engine;
 
@@ -23,10 +26,11 @@ namespace {
 constexpr float StickRadius = 0.1f;  // in heights of the screen
 
 bool IsOnTheLeft(const ScreenTouch& touch) { return touch.Start.x < Screen::Current().Size().x / 2; }
+bool IsForTheRoom(const ScreenTouch& touch) { return Ui::Current().HitTest(touch.Start).empty(); }
 
 Vec2 ThumbDirection() {
   for (const auto& touch : Input::Current().Touches())
-    if (IsOnTheLeft(touch) && touch.Phase < TouchPhase::Ended)
+    if (IsOnTheLeft(touch) && touch.Phase < TouchPhase::Ended && IsForTheRoom(touch))
       return ((touch.Position - touch.Start) / (StickRadius * Screen::Current().Size().y)).Shortened(1);
   return {};
 }
@@ -42,6 +46,7 @@ void TrainingControls::OnStarted() {
 }
 
 void TrainingControls::OnUpdate() {
+  if (Managers::PlayerInputs && !Managers::PlayerInputs->AreCharacterActionsActive()) return;  // in a menu
   Vec2 direction = _move->Vector();
   if (direction == Vec2()) direction = ThumbDirection();
   if (direction != Vec2()) _fighter->Movement->MoveInDirection(direction, direction);
@@ -59,7 +64,7 @@ void TrainingControls::HearTaps() {
   constexpr size_t Rows = 6;
   Vec2 screen = Screen::Current().Size();
   for (const auto& touch : Input::Current().Touches()) {
-    if (touch.Phase != TouchPhase::Began || IsOnTheLeft(touch)) continue;
+    if (touch.Phase != TouchPhase::Began || IsOnTheLeft(touch) || !IsForTheRoom(touch)) continue;
     auto row = static_cast<size_t>(touch.Start.y / screen.y * Rows);
     Cast(touch.Start.x < screen.x * 0.75f ? row + Rows : row);
   }

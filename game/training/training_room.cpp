@@ -25,13 +25,15 @@ void TrainingRoom::OnStarted() {
     crate->InitializeDestructibleEntity();
     crate->CurrencyLootDropHandler->AddItemToRegisteredLoot(_loot, CoinsInACrate);
   }
-  if (!_waves.empty()) StartRoutine(SendWaves());
+  if (_waves) StartRoutine(SendWaves());
 }
 
-bool TrainingRoom::HasEnemies() {
-  return std::ranges::any_of(Managers::Fighters->Fighters(), [](const auto& fighter) {
-    return fighter && fighter->Team == FighterTeam::Enemy;
-  });
+int TrainingRoom::LivingWeight() {
+  int weight = 0;
+  for (const auto& fighter : Managers::Fighters->Fighters())
+    if (fighter && fighter->Team == FighterTeam::Enemy)
+      weight += fighter->Find<EnemyEntity>()->EnemyConfig->Weight();
+  return weight;
 }
 
 // Other rooms end before their dead take up much room.
@@ -43,21 +45,24 @@ void TrainingRoom::RemoveTheFallen() {
   });
 }
 
+void TrainingRoom::Send(const EnemySpawnConfig& spawn) {
+  const auto& place = _spawnPoints.at(static_cast<size_t>(spawn.SpawnId));
+  const auto& enemy = place->OverrideSpawnedEnemy ? place->ForcedEnemy : spawn.EnemyConfig;
+  Managers::Fighters->SpawnEnemy(
+      {.EnemyConfig = enemy,
+       .EnemyArchetype = enemy->Archetype(),
+       .ItemsToLoot = _loot.empty() ? std::vector<ItemToLoot>() : std::vector{ItemToLoot{_loot, 1}},
+       .SpawnPosition = place->Owner().Position()},
+      {.MaximumDelay = 0.5f, .ExtraSetup = [this](EnemyEntity& newcomer) { _enemies.push_back(&newcomer); }});
+}
+
 Routine TrainingRoom::SendWaves() {
   for (size_t wave = 0;; ++wave) {
     co_await Seconds(_timeBetweenWaves);
     RemoveTheFallen();
-    size_t place = 0;
-    for (const auto& enemy : _waves[wave % _waves.size()].Enemies)
-      Managers::Fighters->SpawnEnemy(
-          {.EnemyConfig = enemy,
-           .EnemyArchetype = enemy->Archetype(),
-           .ItemsToLoot = _loot.empty() ? std::vector<ItemToLoot>() : std::vector{ItemToLoot{_loot, 1}},
-           .SpawnPosition = _spawnPoints[place++ % _spawnPoints.size()]},
-          {.MaximumDelay = 0.5f,
-           .ExtraSetup = [this](EnemyEntity& newcomer) { _enemies.push_back(&newcomer); }});
+    for (const auto& spawn : _waves->Waves[wave % _waves->Waves.size()].EnemySpawnConfigs) Send(spawn);
     co_await Seconds(_timeBetweenWaves);
-    co_await Until([] { return !HasEnemies(); });
+    co_await Until([waves = _waves] { return LivingWeight() <= waves->WeightToRespawn; });
   }
 }
 

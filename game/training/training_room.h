@@ -6,23 +6,20 @@
 #include "engine/physics/collider.h"
 #include "game/combat/fighters_manager.h"
 #include "game/fighters/destructible_entity.h"
+#include "game/fighters/enemy_waves.h"
 
 namespace game {
 
 // Sends one wave after another, and keeps the camera in the hall.
 class TrainingRoom : public engine::Component {
  public:
-  struct Wave {
-    AUTHORED(engine::None, Enemies)
-    std::vector<Ref<EnemyConfig>> Enemies;
-  };
   AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves, _crates)
 
   void OnStarted() override;
 
  private:
-  std::vector<Wave> _waves;
-  std::vector<engine::Vec2> _spawnPoints;
+  Ref<EnemyWavesConfig> _waves;
+  std::vector<Ref<EnemySpawn>> _spawnPoints;
   Ref<engine::Collider> _cameraBounds;
   std::string _loot;  // an item that each of them drops
   float _timeBetweenWaves = 2;
@@ -32,7 +29,8 @@ class TrainingRoom : public engine::Component {
 
   Routine SendWaves();
   void RemoveTheFallen();
-  static bool HasEnemies();
+  void Send(const EnemySpawnConfig& spawn);
+  static int LivingWeight();
 };
 
 }  // namespace game

@@ -131,6 +131,18 @@ TEST_F(WorldTest, HooksMayChangeTheListTheyAreCalledFrom) {
   EXPECT_EQ(Said(), (Names{"e started", "d update", "c update", "e update", "d late", "c late", "e late"}));
 }
 
+TEST_F(WorldTest, TheDyingMayDestroyWhatHangsBelowThem) {
+  auto& tree = Make(Node("a", R"(, "children": [)" + Node("b") + "," + Node("c") + "]"));
+  tree.SetActive(false);
+  Said();
+  OnHook = [&](Component& component, const std::string&) {
+    if (component.Name() == "a") world.Destroy(*tree.ChildAt("b"));
+  };
+  world.Destroy(tree);
+  world.Frame(0);
+  EXPECT_EQ(Said(), (Names{"a destroyed", "b destroyed", "c destroyed"}));
+}
+
 TEST_F(WorldTest, ASceneChangeKeepsItsOrder) {
   assets.AddJson("scenes.json", R"({
     "Hub": {"children": [{"name": "hero", "survives": true, "components": [{"type": "Teller"}]},

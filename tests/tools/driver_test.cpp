@@ -55,6 +55,8 @@ TEST_F(DriverTest, OnlyCommandsLetTimePass) {
   auto game = Play(R"(
 frame     # the scene is loaded in it
 read scene
+scene TrainingRoom  # anew
+read clock .frame
 seconds 2
 read clock .frame
 date "2024-12-31 23:59"
@@ -63,7 +65,7 @@ read clock .date
 background
 frame)",
                    "--date '2020-02-29 10:00'");
-  EXPECT_EQ(game.Answers("value"), (std::vector<Json>{"TrainingRoom", 121, "2025-01-01 00:00"}));
+  EXPECT_EQ(game.Answers("value"), (std::vector<Json>{"TrainingRoom", 2, 122, "2025-01-01 00:00"}));
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{"no time passes while the game is in the background"});
   EXPECT_EQ(game.status, 1);
 }

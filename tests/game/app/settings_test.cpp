@@ -71,7 +71,7 @@ TEST_F(SettingsTest, ScalesTheScreenToEvenSides) {
 }
 
 TEST_F(SettingsTest, RemembersTheDayOfTheLastReviewRequest) {
-  GameClock.localNow = [] { return DateTime(2024, 5, 10, 12); };
+  now = DateTime(2024, 5, 10, 12);
   EXPECT_EQ(settings.TimeSinceLastReviewRequest().Days(), 99999);
   settings.SetLastReviewRequestDate(DateTime(2024, 5, 8, 18));
   EXPECT_EQ(store.GetText("review-request"), "05-08-2024");
@@ -80,7 +80,6 @@ TEST_F(SettingsTest, RemembersTheDayOfTheLastReviewRequest) {
     store.Set("review-request", nonsense);
     EXPECT_EQ(settings.TimeSinceLastReviewRequest().Days(), 99999) << nonsense;
   }
-  GameClock.localNow = nullptr;
 }
 
 TEST(Env, TheBuildTypeDecidesWhatReachesTheLiveServices) {

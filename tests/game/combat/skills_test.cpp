@@ -1,10 +1,13 @@
 // Casts from their start to their end, and what comes in between.
+#include "engine/navigation/navigation.h"
 #include "engine/template.h"
 #include "game/combat/fighters_manager.h"
 #include "game/combat/lite_skill_core.h"
 #include "game/combat/skill_core.h"
 #include "game/core/collider_bridge.h"
+#include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_direction_handler.h"
+#include "game/fighters/fighter_nav_mesh_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "tests/game/combat/telling_effect.h"
 #include "tests/game/fighters/fighter_fixture.h"
@@ -36,11 +39,11 @@ class SkillsTest : public FighterTest {
            behaviours + "]}";
   }
   FighterEntity& AddCaster(const std::string& skills) {
-    auto& caster =
-        AddFighter(FighterTeam::Player, {},
-                   R"("children": [{"name": "skills", "components": [{"type": "FighterSkillsHandler"}],
+    auto& caster = AddFighter(FighterTeam::Player, {},
+                              R"("children": [{"components": [{"type": "FighterAnimationsHandler"}]},
+                              {"name": "skills", "components": [{"type": "FighterSkillsHandler"}],
                               "children": [)" +
-                       skills + "]}]");
+                                  skills + "]}]");
     Managers::Fighters->RegisterFighter(caster);
     caster.OnCurrentActionFinished += {&caster, [this](const ContextPtr&) { ++finished; }};
     return caster;
@@ -50,6 +53,11 @@ class SkillsTest : public FighterTest {
     enemy.AnalyticsName = name;
     Managers::Fighters->RegisterFighter(enemy);
     return enemy;
+  }
+  void AddWolfOfFlesh() {
+    auto& wolf = AddFighter(FighterTeam::Enemy, {0.5f, 0}, R"("layer": "HurtBox")");
+    wolf.Owner().Add<CircleCollider>().IsTrigger = true;
+    wolf.AnalyticsName = "wolf";
   }
   static SkillCore& SkillOf(const FighterEntity& caster) { return *caster.Skills->Skills.front()->Skill; }
   static bool IsFree(const FighterEntity& caster) {
@@ -128,6 +136,81 @@ TEST_F(SkillsTest, GivesBackOnlyWhatItHolds) {
   EXPECT_TRUE(IsFree(caster));
 }
 
+// Who has thrown a blade may use an ability while it flies, and goes on with it when the blade is back.
+TEST_F(SkillsTest, ACastThatEndsDuringAnotherTakesNothingFromIt) {
+  auto& caster = AddCaster(Skill(R"("_canBeFreeAimed": true)", {R"("Says": "blade", "Delay": 0.5)"}) + "," +
+                           Skill(Free, {R"("Says": "ability", "Delay": 1)"}));
+  auto& blade = SkillOf(caster);
+  auto& ability = *caster.Skills->Skills.back()->Skill;
+  ability.Context()->SkillType = SkillType::CharacterAbility;
+  blade.Cast();
+  caster.Animations->OnAnimationEnded();  // as a clip says
+  RunFor(0.1, 0.02);
+  EXPECT_TRUE(blade.HasRecovered());
+  EXPECT_TRUE(ability.Cast());
+  RunFor(0.6, 0.02);
+  EXPECT_EQ(finished, 1) << "the blade is back";
+  EXPECT_EQ(caster.CurrentlyUsedSkill, Ref(&ability));
+  EXPECT_FALSE(blade.Cast());
+  EXPECT_FALSE(caster.ActionsAuthorizer.CanPerform(Move));
+  caster.InterruptCurrentAction(true, false);
+  EXPECT_FALSE(ability.IsCasting());
+  EXPECT_TRUE(IsFree(caster));
+}
+
+// Whatever clips, buttons and blows do to casts, and in whatever order: each holds its caster while it lasts,
+// and no longer.
+TEST_F(SkillsTest, HoldsItsCasterToItsEndAndNoLonger) {
+  auto& caster = AddCaster(
+      Skill(R"("_canBeFreeAimed": true, "_recoveryTime": 0.1)", {R"("Delay": 0.3)"}) + "," +
+      Skill(
+          R"("_canBeFreeAimed": true, "_startBehavioursInstantly": false, "_delayCast": true, "_delayCastTime": 0.1)",
+          {R"("Delay": 0.1)", R"("Fails": true)"}) +
+      "," + Skill(std::string(Free) + R"(, "_recoveryTime": 0.2)", {R"("Delay": 0.2)"}) + "," +
+      Skill(R"("_canBeFreeAimed": true)", {R"("Delay": 0.1)"}));
+  auto& skills = caster.Skills->Skills;
+  skills[2]->SkillType = skills[3]->SkillType = SkillType::CharacterAbility;
+  int casts = 0;
+  for (int i = 0; i < 10000; ++i) {
+    const auto& next = skills[static_cast<size_t>(Random::Range(0, 4))];
+    const auto& current = caster.CurrentlyUsedSkill;
+    switch (Random::Range(0, 8)) {
+      case 0:
+      case 1:
+        if (next->SkillType == SkillType::CharacterAbility && next->Skill->CanBeUsed() && current &&
+            !current->HasRecovered())
+          caster.InterruptCurrentAction(true, false);
+        casts += next->Skill->Cast();
+        break;
+      case 2:
+        caster.InterruptCurrentAction(Random::Range(0, 4) == 0, false);
+        break;
+      case 3:
+        caster.Animations->OnStartAllBehaviours();
+        break;
+      case 4:
+        caster.Animations->OnStartBehaviour(Random::Range(0, 3));
+        break;
+      case 5:  // no clip ends before it has begun something
+        caster.Animations->OnStartBehaviour(0);
+        caster.Animations->OnAnimationEnded();
+        break;
+      default:
+        world.Frame(0.05);
+    }
+    for (const auto& skill : skills)
+      ASSERT_FALSE(skill->Skill->IsCasting() && caster.ActionsAuthorizer.CanPerform(Cast)) << i;
+  }
+  EXPECT_GT(casts, 300);
+  for (int i = 0; i < 3; ++i) {
+    caster.Animations->OnStartAllBehaviours();
+    caster.Animations->OnAnimationEnded();
+    RunFor(1, 0.05);
+  }
+  for (const auto& skill : skills) EXPECT_FALSE(skill->Skill->IsCasting());
+  EXPECT_TRUE(IsFree(caster));
+}
+
 TEST_F(SkillsTest, AFailingOrEndlessBehaviourDoesNotHoldTheCasterForEver) {
   auto& caster = AddCaster(Skill(Free, {R"("Says": "a", "Delay": 0.1, "Fails": true)", R"("Says": "b")"}));
   SkillOf(caster).Cast();
@@ -173,29 +256,39 @@ TEST_F(SkillsTest, NeedsATargetUnlessItIsFreeAimed) {
   EXPECT_EQ(caster.Direction->CurrentDirectionType(), FighterDirectionType::Right);
 }
 
-TEST_F(SkillsTest, StrikesTheOneAtItsPlaceInTheOrderOfDistances) {
+TEST_F(SkillsTest, StrikesWhomItsBehaviourChooses) {
   for (int x : {3, 1, 2}) AddEnemy({static_cast<float>(x), 0}, ("wolf" + std::to_string(x)).c_str());
-  struct Case {
-    const char* fields;
-    const char* struck;
-  };
+  constexpr auto AtPlace = "AimForSpecificDistanceTargetSkillBehavior",
+                 Several = "AimForMultipleTargetsSkillBehaviour", Self = "ApplyEffectsToSelfSkillBehaviour",
+                 Nearest = "AimForNewClosestTargetSkillBehaviour";
   for (
-      auto [fields, struck] : {
-          Case{R"("_distancePosition": 1)", "wolf2"},
-          Case{R"("_distancePosition": 4)", "wolf2"},
-          Case{
-              R"("_distancePosition": 4, "_forceDistancePositionOnCycle": true, "_cycledDistancePosition": 2)",
-              "wolf3"},
-          Case{R"("_distancePosition": 4, "_cycleBackToClosestTargets": false)", ""},
-          Case{R"("_maxDistanceToTarget": 0.5)", ""},
+      auto [type, fields, struck] : std::initializer_list<std::array<const char*, 3>>{
+          {AtPlace, R"("_distancePosition": 1)", "wolf2"},
+          {AtPlace, R"("_distancePosition": 4)", "wolf2"},
+          {AtPlace,
+           R"("_distancePosition": 4, "_forceDistancePositionOnCycle": true, "_cycledDistancePosition": 2)",
+           "wolf3"},
+          {AtPlace, R"("_distancePosition": 4, "_cycleBackToClosestTargets": false)", ""},
+          {AtPlace, R"("_maxDistanceToTarget": 0.5)", ""},
+          {Several, R"("_maxAmountOfTargets": 2)", "wolf1wolf2"},
+          {Several, R"("_maxDistanceToTarget": 0.5)", "nobody"},
+          {Several,
+           R"("_distanceOrigin": "Target", "_maxDistanceToTarget": 1.5, "_minDistanceToCaster": 1.5, "_maxDistanceToCaster": 9)",
+           "wolf2"},
+          {Several, R"("_distanceOrigin": "Target", "_minDistanceToCaster": 1.5)", "nobody"},
+          {Nearest, R"("_minRange": 1.5, "_maxRange": 9)", "wolf2"},
+          {Self, R"("_filterScalingLevel": true, "_maxLevel": 2)", "hero"},
+          {Self, R"("_filterScalingLevel": true, "_minLevel": 1, "_maxLevel": 2)", ""},
       }) {
     auto& caster = AddCaster(
-        std::string(R"({"components": [{"type": "SkillCore", )") + Free +
-        R"(}], "children": [{"components": [{"type": "AimForSpecificDistanceTargetSkillBehavior", )" +
-        fields + R"(}, {"type": "TellingEffect", "Says": "?"}]}]})");
+        std::string(
+            R"({"components": [{"type": "SkillCore", "_autoTarget": true, "MaxDistanceToTarget": 9, )") +
+        Free + R"(}], "children": [{"components": [{"type": ")" + type + "\", " + fields +
+        R"(}, {"type": "TellingEffect", "Says": "?"}]}]})");
+    caster.AnalyticsName = "hero";
     TellingEffect::Told = "";
     SkillOf(caster).Cast();
-    EXPECT_EQ(TellingEffect::Told, std::string(struck) + ".") << fields;
+    EXPECT_EQ(TellingEffect::Told, std::string(struck) + ".") << type << fields;
     caster.Owner().SetActive(false);
   }
 }
@@ -248,9 +341,7 @@ TEST_F(SkillsTest, AHitBoxStrikesEachOnce) {
                                   "_delayBeforeCanHitFighterAgain": 0.3}, {"type": "TellingEffect", "Says": "?"}],
                   "children": [{"name": "blade", "layer": "HitBox", "active": false,
                                 "components": [{"type": "ColliderBridge"}, {"type": "CircleCollider", "IsTrigger": true}]}]}]})"));
-  auto& wolf = AddFighter(FighterTeam::Enemy, {0.5f, 0}, R"("layer": "HurtBox")");
-  wolf.Owner().Add<CircleCollider>().IsTrigger = true;
-  wolf.AnalyticsName = "wolf";
+  AddWolfOfFlesh();
   SkillOf(caster).Cast();
   RunFor(0.1, 0.02);
   EXPECT_EQ(TellingEffect::TakeTold(), "");
@@ -259,6 +350,67 @@ TEST_F(SkillsTest, AHitBoxStrikesEachOnce) {
   EXPECT_EQ(TellingEffect::TakeTold(), "wolf");
   RunFor(0.2, 0.02);
   EXPECT_EQ(TellingEffect::TakeTold(), "wolf");
+}
+
+TEST_F(SkillsTest, AWhirlStrikesWhoeverIsInsideInEachStep) {
+  auto& caster = AddCaster(
+      std::string(R"({"components": [{"type": "SkillCore", )") + Free +
+      R"(}], "children": [{"components": [{"type": "CollidersOverTimeSkillBehaviour", "_duration": 0.09}, {"type": "TellingEffect", "Says": "?"}]}]},
+      {"name": "blade", "layer": "HitBox", "active": false, "components": [{"type": "ColliderBridge"}, {"type": "CircleCollider", "IsTrigger": true}]})");
+  auto& blade = *caster.Owner().FindAll<ColliderBridge>().front();
+  caster.Skills->HitBoxColliders.push_back(&blade);
+  AddWolfOfFlesh();
+  auto whirl = [&](double seconds) {
+    SkillOf(caster).Cast();
+    blade.Owner().SetActive(true);
+    RunFor(seconds, 0.02);
+    blade.Owner().SetActive(false);
+  };
+  whirl(0.2);
+  EXPECT_EQ(TellingEffect::TakeTold(), "wolfwolfwolfwolf.");
+  EXPECT_TRUE(IsFree(caster));
+  whirl(0.04);
+  caster.InterruptCurrentAction(false, false);
+  RunFor(0.1, 0.02);
+  EXPECT_EQ(TellingEffect::TakeTold(), "wolfwolf!");
+}
+
+TEST_F(SkillsTest, FollowsItsTargetAlsoInTheTwentiethCastOfARow) {
+  auto& caster = AddCaster(Skill(
+      R"("_autoTarget": true, "_trackTargetDuringCast": true, "MaxDistanceToTarget": 9, "_startRecoveryAfterBehavioursEnded": true)",
+      {R"("Delay": 0.1)"}));
+  auto& wolf = AddEnemy({3, 0}, "wolf");
+  caster.OnCurrentActionFinished += {&caster, [&](const ContextPtr&) { SkillOf(caster).Cast(); }};
+  SkillOf(caster).Cast();
+  for (int i = 0; i < 200 && finished < 20; ++i) world.Frame(0.02);
+  wolf.Owner().SetPosition({0, 3});
+  RunFor(0.06, 0.02);
+  EXPECT_EQ(finished, 20);
+  EXPECT_GT(caster.Direction->CurrentDirection().y, 0.5f);
+}
+
+TEST_F(SkillsTest, WalksAwayFromThePlayerWhileItLasts) {
+  Navigation navigation;
+  world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
+  world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
+  assets.AddJson("player", R"({"TestHero": {"components": [{"type": "FighterEntity", "Team": "Player"},
+      {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}]}})");
+  world.Instantiate(*assets.Load<SceneObject>("TestHero"), Vec2{0, -2});
+  auto& caster = AddCaster(
+      R"({"components": [{"type": "SkillCore", "_canBeFreeAimed": true, "_canMoveDuringSkill": true}], "children": [
+      {"components": [{"type": "ApplyEffectsWhileMovingSkillBehaviour", "_target": "AwayFromPlayer", "_awayDistance": 4}]}]})");
+  caster.Owner().Add<NavAgent>();
+  caster.Movement = &caster.Owner().Add<FighterNavMeshMovementHandler>();
+  caster.Owner().SetPosition({-1, -2});
+  for (int i = 0; i < 2; ++i) {
+    float before = caster.Owner().Position().x;
+    SkillOf(caster).Cast();
+    RunFor(0.4, 0.02);
+    EXPECT_LT(caster.Owner().Position().x, before - 0.5f);
+    caster.InterruptCurrentAction(false, false);
+    RunFor(0.1, 0.02);
+    EXPECT_EQ(caster.Movement->Velocity(), Vec2());
+  }
 }
 
 }  // namespace

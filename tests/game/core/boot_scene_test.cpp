@@ -17,7 +17,7 @@ TEST_F(GameTest, TheBootSceneBringsEveryServiceThatLasts) {
   RunFor(0.3);
   EXPECT_TRUE(Managers::SceneLoad && Managers::PooledEntities && Managers::TimeScale &&
               Managers::TimedEvents && Managers::DataTables && Managers::Settings && Managers::Localization &&
-              Managers::SoundManager);
+              Managers::SoundManager && Managers::PlayerInputs && Managers::GlobalUi);
   EXPECT_EQ(Logged("error in"), 0);
 }
 

@@ -49,6 +49,9 @@ TEST_F(DataTableTest, TheCleanUpLeavesEachEntryAnIdOfItsOwn) {
   Author(R"("Ale", null, "Wine", "Nameless", "Ale")");
   auto table = Managers::DataTables->InventoryItems.Load();
   EXPECT_THROW(table->GetDataById("a"), OperationInvalid);
+  std::string mistake;
+  table->FindMistakes([&](const std::string& text) { mistake = text; });
+  EXPECT_EQ(mistake, "'a' stands twice in Potions");
   table->RemoveDuplicatesAndFillIds();
   ASSERT_EQ(table->Data().size(), 3u);
   EXPECT_EQ(table->GetDataById("a"), assets.Load<Potion>("Wine"));  // the last one keeps it

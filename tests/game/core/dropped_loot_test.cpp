@@ -115,8 +115,12 @@ TEST_F(DroppedLootTest, ARecycledItemLeavesTheFloor) {
   EXPECT_EQ(helmet, first);
   EXPECT_EQ(Managers::Player->FloorItemsToLoot.size(), 1u);
   EXPECT_EQ(helmet->Owner().ChildAt("icon")->Find<SpriteRenderer>()->Sprite, assets.Load<Sprite>("Shadow"));
-  while (!Managers::Player->FloorItemsToLoot.empty()) Managers::Player->FloorItemsToLoot.front()->ReleaseEntity();
+  while (!Managers::Player->FloorItemsToLoot.empty())
+    Managers::Player->FloorItemsToLoot.front()->ReleaseEntity();
   EXPECT_EQ(hero->Got, Items{});
+  helmet->ReleaseEntity();
+  EXPECT_EQ(Drop("gold", 1)->Owner().ChildAt("icon")->Find<SpriteRenderer>()->Sprite,
+            assets.Load<Sprite>("Coin"));
 }
 
 }  // namespace

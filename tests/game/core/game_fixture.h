@@ -10,15 +10,19 @@
 
 namespace game {
 
-// A game whose only content is what the test gives it.
+// A game whose only content is what the test gives it. Its dice and its date are the same in every run.
 class GameTest : public testing::Test {
  protected:
   GameTest() {
+    engine::GameClock.localNow = [this] { return now; };
     engine::Log::Written += _hear;
     Managers::FollowSceneChanges();
     engine::Random::Seed(1);  // the same dice, whichever tests came before
   }
-  ~GameTest() override { engine::Log::Written -= _hear; }
+  ~GameTest() override {
+    engine::Log::Written -= _hear;
+    engine::GameClock.localNow = nullptr;
+  }
 
   template <class Manager>
   Manager& Add() {
@@ -34,6 +38,7 @@ class GameTest : public testing::Test {
     return std::ranges::count_if(_log, [&](auto& line) { return line.find(text) != line.npos; });
   }
 
+  engine::DateTime now{2024, 5, 8, 12};  // on the player's clock
   engine::Assets assets;
   engine::World world;
 

@@ -20,12 +20,9 @@ namespace {
 using namespace engine;
 using namespace game;
 
-struct Popups : Object, GlobalUiManager {
+struct Popups : GlobalUiManager {
   std::vector<std::string> opened;
-  void ToggleBlackOverlay(bool, bool) override {}
-  void OpenSimplePopup(const std::string& message, std::function<void()>) override {
-    opened.push_back(message);
-  }
+  void OpenSimplePopup(const std::string& message, Action) override { opened.push_back(message); }
 };
 
 class FireEffect : public Component {

@@ -26,7 +26,7 @@ namespace {
 using namespace game;
 using Names = std::vector<std::string>;
 
-class Overlay : public Component, public GlobalUiManager {
+class Overlay : public GlobalUiManager {
  public:
   AUTHORED(Component)
   Names Toggles;
@@ -34,7 +34,6 @@ class Overlay : public Component, public GlobalUiManager {
   void ToggleBlackOverlay(bool toggle, bool instant) override {
     Toggles.push_back(std::string(toggle ? "on" : "off") + (instant ? " at once" : ""));
   }
-  void OpenSimplePopup(const std::string&, std::function<void()>) override {}
 };
 REGISTER_TYPE(Overlay);
 
@@ -130,16 +129,8 @@ TEST_F(GameTest, TheHighestPriorityRulesTheTime) {
   EXPECT_EQ(GameClock.scale, 0.7f);
 }
 
-class TimedEventsTest : public GameTest {
- protected:
-  TimedEventsTest() {
-    GameClock.localNow = [this] { return now; };
-  }
-  ~TimedEventsTest() override { GameClock.localNow = nullptr; }
-  DateTime now = DateTime(2024, 5, 8, 3, 59);
-};
-
-TEST_F(TimedEventsTest, FireOnceWhenTheirMomentHasCome) {
+TEST_F(GameTest, TimedEventsFireOnceWhenTheirMomentHasCome) {
+  now = DateTime(2024, 5, 8, 3, 59);
   auto& events = Add<TimedEventsManager>();
   EXPECT_FALSE(Managers::TimedEvents);
   Names fired;

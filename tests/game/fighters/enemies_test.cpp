@@ -94,6 +94,90 @@ TEST_F(EnemiesTest, TheDeadFinishNothing) {
   EXPECT_EQ(hero->CurrentHp(), 1e6f);
 }
 
+TEST_F(EnemiesTest, TellsItsDeveloperWhatItThinks) {
+  assets.AddJson("telling", R"({
+    "TellingGrub": {"template": "Grub", "name": "Teller", "with": [{"type": "AiStateMachine", "_debugMode": true}]},
+    "TellingConfig": {"type": "EnemyConfig", "_id": "Teller", "_archetype": "GrubFamily", "_initialAttributes": "GrubAttributes", "_enemyPrefabReference": "TellingGrub"}})");
+  auto& teller = Send("TellingConfig", {-2, -2});
+  for (int i = 0; i < 500 && !Logged("Action Block 3 strike finished outcome 4</color> for Teller"); ++i)
+    world.Frame(0.02);
+  Managers::Fighters->FighterDied(teller);
+  RunFor(0.1, 0.02);
+  for (auto* text : {"<color=green>AI STARTED</color> for Teller with graph HunterGraph and config EnemyMind",
+                     "<color=yellow>Action Block 0 wait for aggro finished outcome 1</color> for Teller",
+                     "<color=blue>Action Block 2 come close started</color> for Teller",
+                     "---> Starting Action: CastSkillAiActionPlayer for Teller",
+                     "<color=red>AI STOPPED</color> for Teller with graph HunterGraph and config EnemyMind"})
+    EXPECT_GE(Logged(text), 1) << text;
+}
+
+TEST_F(EnemiesTest, CooldownsBeginWhenAllCastsAreDone) {
+  auto& grub = Send("GrubConfig", {-5, -2});
+  auto& skills = *grub.Find<EnemySkillsHandler>();
+  auto& bite = skills.SkillsData[0];
+  bite.CastMultipleTimes = true;
+  bite.CastAmount = 3;
+  bite.MinCooldown = bite.MaxCooldown = 50;
+  int begun = 0;
+  grub.OnActionStarted += {&grub, [&] { ++begun; }};
+  auto passUntil = [&](auto condition) {
+    for (int i = 0; i < 1000 && !condition(); ++i) world.Frame(0.02);
+  };
+  passUntil([&] { return bite.RemainingCooldown() > 40; });
+  EXPECT_EQ(begun, 3);
+
+  bite.ReadyAt = 0;
+  passUntil([&] { return begun == 4; });
+  grub.InterruptCurrentAction(true, true);
+  passUntil([&] { return !bite.IsReady(); });
+  EXPECT_EQ(begun, 4) << "an interrupted cast isn't repeated";
+  EXPECT_LE(bite.RemainingCooldown(), 1.75f);
+}
+
+TEST_F(EnemiesTest, SkillsWaitForEachOtherAndFitTheDistance) {
+  auto& warden = Send("WardenConfig", {-3, -2});
+  auto& skills = *warden.Find<EnemySkillsHandler>();
+  auto &beam = skills.SkillsData[0], &tether = skills.SkillsData[1], &bomb = skills.SkillsData[2];
+  skills.CooldownReduction = 0.5f;
+  skills.GlobalCooldown = 2;
+  beam.ReadyAt = 0;
+  tether.ReadyAt = GameClock.now + 9;
+  bomb.ReadyAt = 0;
+  bomb.PreventCooldownReduction = true;
+  skills.StartCooldown(beam.Skill, false);
+  EXPECT_GE(beam.RemainingCooldown(), 3);  // half of 6 to 8
+  EXPECT_LE(beam.RemainingCooldown(), 4);
+  EXPECT_FLOAT_EQ(tether.RemainingCooldown(), 9) << "a longer one stays";
+  EXPECT_FLOAT_EQ(bomb.RemainingCooldown(), 2);
+  EXPECT_EQ(skills.SelectLowestCdUsableSkill(), bomb.Skill);
+
+  // The hero stands three steps away.
+  for (auto& data : skills.SkillsData) data.ReadyAt = -1;
+  beam.Skill->MaxDistanceToTarget = 4;
+  tether.Skill->MaxDistanceToTarget = 8;
+  bomb.Skill->MinDistanceToTarget = 5;
+  EXPECT_EQ(skills.SelectClosestInRangeUsableSkill(), tether.Skill);
+  skills.RestrictSkillsBySchools({School::Light, School::Combustion});
+  EXPECT_EQ(skills.SelectClosestInRangeUsableSkill(), beam.Skill);
+  skills.RestrictSkillsBySchools({});
+  EXPECT_FALSE(skills.SelectLowestCdUsableSkill());
+}
+
+TEST_F(EnemiesTest, OnlyWhoIsTakenOutOfTheFightStopsForGood) {
+  for (bool isTakenOut : {false, true}) {
+    auto& grub = Send("GrubConfig", {-5, -2});
+    int begun = 0;
+    grub.OnActionStarted += {&grub, [&] { ++begun; }};
+    if (isTakenOut) grub.Find<EnemyEntity>()->DeactivateEnemy();
+    grub.Owner().SetActive(false);
+    RunFor(1, 0.02);
+    grub.Owner().SetActive(true);
+    RunFor(5, 0.02);
+    EXPECT_EQ(begun > 0, !isTakenOut);
+    Managers::Fighters->FighterDied(grub);
+  }
+}
+
 TEST_F(EnemiesTest, BlocksLeadOnAtTheNextThought) {
   for (bool isNoticed : {false, true}) {
     auto& dozer = Send("DozerConfig", {2, 3}, false);

@@ -1,0 +1,274 @@
+#include "game/player/player_inputs_manager.h"
+
+#include <algorithm>
+
+#include "engine/input/input.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/app/settings_manager.h"
+#include "game/core/managers.h"
+#include "game/player/on_screen_stick.h"
+#include "game/player/player_actions.h"
+#include "game/ui/global_ui_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(PlayerInputsManager);
+
+namespace {
+bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-10f; }
+bool IsAutoAimEnabled() {
+  return !Managers::Settings || Managers::Settings->GetPreferredAimStyle() == SkillAimStyle::AutoAim;
+}
+}  // namespace
+
+void PlayerInputsManager::OnCreated() {
+  Managers::PlayerInputs = this;
+  using Listener = void (PlayerInputsManager::*)(const InputContext&);
+  const std::pair<Ref<InputAction>, Listener> listeners[] = {
+      {_move, &PlayerInputsManager::HearMove},
+      {_useMainAction, &PlayerInputsManager::HearMainAction},
+      {_useCharacterSkill, &PlayerInputsManager::HearCharacterSkill},
+      {_useBiElemSkill, &PlayerInputsManager::HearBiElemSkill},
+      {_interact, &PlayerInputsManager::HearInteract},
+      {_submit, &PlayerInputsManager::HearSubmit},
+      {_back, &PlayerInputsManager::HearBack},
+  };
+  for (auto& [action, listener] : listeners)
+    if (action) action->Changed += {this, listener};
+  if (_uiControlsInputsMap)
+    for (auto& action : _uiControlsInputsMap->Actions)
+      action->Changed += {this, &PlayerInputsManager::TriggerRegisteredUiAction};
+
+  auto& world = World::Current();
+  world.FocusLost += {this, &PlayerInputsManager::HearFocusLost};
+  world.Paused += {this, &PlayerInputsManager::HearPause};
+  if (Input::Exists()) Input::Current().SchemeChanged += {this, &PlayerInputsManager::HearScheme};
+}
+
+void PlayerInputsManager::OnUpdate() {
+  if (ValidateMainActionPointer()) TryCastManualAim();
+}
+
+void PlayerInputsManager::OnPhysicsStep() {
+  if (!CanMove || IsZero(_currentMovementInput)) return;
+  if (Player) Player->MoveInDirection(_currentMovementInput);
+}
+
+// Keys and fingers are let go by the input itself; what they hold on the screen is not.
+void PlayerInputsManager::HearFocusLost() { CancelActionButtonsUsage(); }
+void PlayerInputsManager::HearPause(bool isPaused) {
+  if (isPaused) CancelActionButtonsUsage();
+}
+
+// Permissions.
+
+void PlayerInputsManager::ToggleAllActionAuthorizations(bool toggle) {
+  ToggleActionAuthorizations(toggle, toggle, toggle, toggle);
+}
+
+void PlayerInputsManager::ToggleActionAuthorizations(bool canMove, bool canUseMainAction,
+                                                     bool canUseCharacterSkill, bool canUseInteract) {
+  _inputsEnabled = CanMove = canMove;
+  CanUseMainAction = canUseMainAction;
+  CanUseCharacterSkill = canUseCharacterSkill;
+  CanUseInteract = canUseInteract;
+  if (!canUseMainAction) _isPressingMainActionButton = false;
+}
+
+// Nobody fights in the hub.
+void PlayerInputsManager::RestoreDefaultAuthorizationsForCurrentScene() {
+  bool isFighting = !Managers::Hub;
+  ToggleActionAuthorizations(true, isFighting, isFighting, true);
+}
+
+void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
+  Managers::GlobalUi->SwitchEventSystem(state);
+  if (state != UiInputsState::Base) CancelActionButtonsUsage();
+}
+
+void PlayerInputsManager::SetCharacterActionsActive(bool active) {
+  if (_characterControlsInputsMap) _characterControlsInputsMap->SetEnabled(active);
+}
+
+void PlayerInputsManager::CancelActionButtonsUsage() {
+  if (CurrentJoystick) CurrentJoystick->CancelUsage(true);
+  CancelMainActionInput();
+}
+
+void PlayerInputsManager::CancelMainActionInput() {
+  bool wasAiming = std::exchange(_isManualAiming, false);
+  _hasCastDuringManualAim = _isMainActionPointerHeld = _isPressingMainActionButton = false;
+  if (wasAiming && _skillAimJoystick) _skillAimJoystick->EndAim();
+}
+
+// Aiming.
+
+Vec2 PlayerInputsManager::AimDirectionOrCurrentDirection() const {
+  return IsZero(_currentMovementInput) && Player ? Player->CurrentDirection() : _currentMovementInput;
+}
+bool PlayerInputsManager::IsAimingMainSkill() const {
+  return _isManualAiming && _skillAimJoystick && !IsZero(_skillAimJoystick->Direction());
+}
+Vec2 PlayerInputsManager::MainSkillAimDirection() const {
+  return IsAimingMainSkill() ? _skillAimJoystick->Direction() : AimDirectionOrCurrentDirection();
+}
+
+void PlayerInputsManager::RegisterSkillAimJoystick(const Ref<OnScreenStick>& joystick) {
+  CancelMainActionInput();
+  _skillAimJoystick = joystick;
+  if (joystick) joystick->EndAim();
+}
+void PlayerInputsManager::UnregisterSkillAimJoystick(const Ref<OnScreenStick>& joystick) {
+  if (_skillAimJoystick != joystick) return;
+  CancelMainActionInput();
+  _skillAimJoystick = nullptr;
+}
+
+bool PlayerInputsManager::BeginMainActionPointer(Vec2 screenPosition) {
+  if (!_inputsEnabled || !IsActiveAndEnabled() || _isMainActionPointerHeld) return false;
+  _isMainActionPointerHeld = true;
+  _hasCastDuringManualAim = false;
+  _isManualAiming = !IsAutoAimEnabled() && _skillAimJoystick;
+  _isPressingMainActionButton = !_isManualAiming;
+  if (_isManualAiming) {
+    _skillAimJoystick->BeginAim(screenPosition);
+    TryCastManualAim();
+  } else if (Player) {
+    Player->UseCurrentSkill(_currentMovementInput);
+  }
+  return _isMainActionPointerHeld;
+}
+
+// The player may choose the other way to aim while the button is down.
+bool PlayerInputsManager::ValidateMainActionPointer() {
+  if (!_isMainActionPointerHeld) return false;
+  bool isSameStyle = _isManualAiming == (!IsAutoAimEnabled() && _skillAimJoystick);
+  if (_inputsEnabled && IsActiveAndEnabled() && isSameStyle) return true;
+  CancelMainActionInput();
+  return false;
+}
+
+void PlayerInputsManager::TryCastManualAim() {
+  if (Player && IsAimingMainSkill() && Player->TryUseCurrentSkill(_skillAimJoystick->Direction()) &&
+      _isManualAiming)
+    _hasCastDuringManualAim = true;
+}
+
+void PlayerInputsManager::UpdateMainActionPointer(Vec2 screenPosition) {
+  if (!ValidateMainActionPointer() || !_isManualAiming) return;
+  _skillAimJoystick->UpdateAim(screenPosition);
+  TryCastManualAim();
+}
+
+// Who aimed and could not cast yet, casts when letting go.
+void PlayerInputsManager::EndMainActionPointer(Vec2 screenPosition) {
+  if (!ValidateMainActionPointer()) return;
+  if (_isManualAiming) _skillAimJoystick->UpdateAim(screenPosition);
+  if (!_isManualAiming || _hasCastDuringManualAim || !Player) return CancelMainActionInput();
+  Vec2 direction = MainSkillAimDirection();
+  auto targetingType = Player->TargetingType();  // as long as it still aims
+  CancelMainActionInput();
+  Player->UseCurrentSkill(direction, targetingType);
+}
+
+void PlayerInputsManager::OnUseCharacterSkill() {
+  if (Player) Player->UseCharacterSkill(AimDirectionOrCurrentDirection());
+}
+void PlayerInputsManager::OnUseBiElemSkill() {
+  if (Player) Player->UseBiElemSkill(AimDirectionOrCurrentDirection());
+}
+void PlayerInputsManager::OnUseInteract() {
+  if (Player) Player->UseInteract();
+}
+
+// Actions.
+
+void PlayerInputsManager::HearMove(const InputContext& context) { OnMove(context.Action.Vector()); }
+
+void PlayerInputsManager::HearMainAction(const InputContext& context) {
+  if (!CanUseMainAction || context.Phase == InputPhase::Performed) return;
+  _isPressingMainActionButton = context.Phase == InputPhase::Started;
+  if (_isPressingMainActionButton && Player) Player->UseCurrentSkill(_currentMovementInput);
+}
+
+void PlayerInputsManager::HearCharacterSkill(const InputContext& context) {
+  if (CanUseCharacterSkill && context.Phase == InputPhase::Performed) OnUseCharacterSkill();
+}
+void PlayerInputsManager::HearBiElemSkill(const InputContext& context) {
+  if (CanUseMainAction && context.Phase == InputPhase::Performed) OnUseBiElemSkill();
+}
+void PlayerInputsManager::HearInteract(const InputContext& context) {
+  if (!CanUseInteract || context.Phase != InputPhase::Performed) return;
+  OnUseInteract();
+  if (auto callback = OnInteractCallback) callback();
+}
+void PlayerInputsManager::HearSubmit(const InputContext& context) {
+  if (context.Phase != InputPhase::Performed) return;
+  if (auto callback = OnSubmitCallback) callback();
+}
+
+void PlayerInputsManager::HearBack(const InputContext& context) {
+  auto& ui = Managers::GlobalUi;
+  if (context.Phase != InputPhase::Performed || !ui || ui->CurrentUiInputsState != UiInputsState::Base)
+    return;
+  if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
+}
+
+// Shortcuts.
+
+void PlayerInputsManager::RegisterControllerUiAction(const std::string& screenName,
+                                                     const Ref<InputAction>& action, Shortcut shortcut) {
+  _registeredControllerUiActions.insert_or_assign({screenName, action.Id()}, std::move(shortcut));
+}
+
+void PlayerInputsManager::UnregisterControllerUiAction(const std::string& screenName,
+                                                       const Ref<InputAction>& action,
+                                                       const Shortcut& shortcut) {
+  auto registered = _registeredControllerUiActions.find({screenName, action.Id()});
+  if (registered != _registeredControllerUiActions.end() && registered->second == shortcut)
+    _registeredControllerUiActions.erase(registered);
+}
+
+// A key that closes one screen can open the next with its next press only.
+void PlayerInputsManager::TriggerRegisteredUiAction(const InputContext& context) {
+  auto& ui = Managers::GlobalUi;
+  bool isPress = context.Phase == InputPhase::Performed;
+  if (!ui || (isPress && _actedInFrame == GameClock.frame)) return;
+  Ref<InputAction> action = &context.Action;
+  if (ui->CurrentUiInputsState != UiInputsState::Base && CurrentCutsceneAllowedShortcut.Id() != action.Id())
+    return;
+  for (const std::string& screen : {std::string(), ui->CurrentScreenName()}) {
+    auto registered = _registeredControllerUiActions.find({screen, action.Id()});
+    if (registered == _registeredControllerUiActions.end() || registered->second.IsDead()) continue;
+    if (isPress) _actedInFrame = GameClock.frame;
+    auto shortcut = registered->second;  // it may unregister itself
+    return shortcut(context);
+  }
+}
+
+// Glyphs.
+
+const std::string& PlayerInputsManager::CurrentControlScheme() { return Input::Current().Scheme(); }
+bool PlayerInputsManager::IsUsingGamepad() { return CurrentControlScheme() == control_scheme::Gamepad; }
+
+const LuiControllerGlyphsMap* PlayerInputsManager::GetCurrentGamepadGlyphs() const {
+  auto devices = Input::Current().Devices();
+  auto gamepad = std::ranges::find(devices, DeviceClass::Gamepad, &InputDevice::Class);
+  auto type = LuiGamepadTypeUtils::GetGamepadType(gamepad == devices.end() ? nullptr : &*gamepad);
+  auto own = std::ranges::find(_gamepadGlyphsMaps, type, &LuiGamepadGlyphsMap::GamepadType);
+  return (own == _gamepadGlyphsMaps.end() ? _defaultControllerGlyphs : own->GlyphsMap).Get();
+}
+
+Ref<Sprite> PlayerInputsManager::GetGlyphForAction(const Ref<InputAction>& action) const {
+  auto* glyphs = GetCurrentGamepadGlyphs();
+  if (!glyphs || !action) return nullptr;
+  for (auto& glyph : glyphs->GlyphsForAction)
+    for (auto& binding : action->Bindings)
+      if (binding.EffectivePath() == glyph.ControlPath) return glyph.Glyph;
+  return nullptr;
+}
+
+}  // namespace game

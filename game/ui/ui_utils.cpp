@@ -1,0 +1,21 @@
+#include "game/ui/ui_utils.h"
+
+#include "game/ui/lui_popup.h"
+#include "game/ui/lui_view.h"
+
+namespace game {
+
+std::string UiUtils::GetParentScreenName(const engine::SceneObject& object) {
+  for (auto* node = &object; node; node = node->Parent()) {
+    if (node->Find<LuiPopup>()) return node->Name;
+    auto* view = node->Find<LuiView>();
+    if (view && view->ViewType() != LuiViewType::SubView) return std::string(ScreenNameOf(view->ViewType()));
+  }
+  return "";
+}
+
+void UiUtils::PlaySound(const Ref<engine::SoundEvent>& sound) {
+  if (sound && engine::Sound::Exists()) engine::Sound::Current().PlayOnce(sound);
+}
+
+}  // namespace game

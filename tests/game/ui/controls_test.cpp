@@ -1,0 +1,299 @@
+// Buttons, sliders and whatever else the screens are used by.
+#include "game/app/settings_manager.h"
+#include "game/player/on_screen_stick.h"
+#include "game/player/player_actions.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/ui/lui_button.h"
+#include "game/ui/lui_resource_cost_displayer.h"
+#include "game/ui/lui_slider.h"
+#include "game/ui/scheme_followers.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class ButtonsTest : public ScreensTest {
+ protected:
+  LuiButton& Make(const std::string& fields) {
+    auto& object = Show(R"({"template": "MenuButton", "with": [{"type": "LuiButton", )" + fields + "}]}");
+    auto& button = *object.Find<LuiButton>();
+    auto note = [this](SafeAction<>& event, const char* name) {
+      event += {&listener, [this, name] { heard += name; }};
+    };
+    note(button.OnClick, "click ");
+    note(button.OnHoldLongPress, "hold ");
+    note(button.OnReleaseLongPress, "end ");
+    note(button.OnRelease, "up ");
+    return button;
+  }
+  std::string Heard() { return std::exchange(heard, ""); }
+  std::string heard;
+};
+
+TEST_F(ButtonsTest, PressesMeanWhatTheButtonIsFor) {
+  struct Case {
+    const char* mode;
+    double seconds;
+    const char* heard;
+  };
+  for (auto [mode, seconds, expected] :
+       {Case{"Click", 0, "click "}, Case{"Down", 0.1, "click "}, Case{"None", 0, ""},
+        Case{"DownAndUp", 0.1, "click up "}, Case{"ClickAndHold", 0.2, "click "},
+        Case{"ClickAndHold", 0.5, "hold end "}}) {
+    auto& button = Make("\"_buttonMode\": \"" + std::string(mode) + "\"");
+    Hold(button.Owner(), seconds);
+    EXPECT_EQ(Heard(), expected) << mode << " " << seconds;
+    Destroy(button.Owner());
+    Run(0.02);
+  }
+}
+
+TEST_F(ButtonsTest, WhatEndsWhileItIsPressedIsNoClickAndLeavesNoTrace) {
+  auto& button = Make(R"("_buttonMode": "ClickAndHold")");
+  Touch(TouchPhase::Began, MiddleOf(button.Owner()));
+  Run(0.1);
+  EXPECT_LT(button.Owner().LocalScale().x, 1);
+  button.SetUsable(false);
+  Touch(TouchPhase::Ended, MiddleOf(button.Owner()));
+  Run(0.5);
+  EXPECT_EQ(Heard(), "");
+  EXPECT_EQ(button.Owner().LocalScale().x, 1);
+}
+
+TEST_F(ButtonsTest, TrembleIsOneClick) {
+  auto& button = Make("\"_triggerAnyButtonEvent\": true");
+  int scripts = 0;
+  Ui().RegisterScriptEventCallback("AnyButton", [&] { ++scripts; });
+  button.OnBaseButtonClick();
+  Run(0.05);
+  button.OnBaseButtonClick();
+  Run(0.15);
+  button.OnBaseButtonClick();
+  EXPECT_EQ(Heard(), "click click ");
+  EXPECT_EQ(scripts, 2);
+}
+
+TEST_F(ButtonsTest, IdsFollowTheirButton) {
+  auto& first = Make(R"("_buttonId": "cell0")");
+  auto& second = Make(R"("_buttonId": "cell1")");
+  first.InitializeId("cell1");  // both were used again
+  second.InitializeId("cell0");
+  EXPECT_EQ(Ui().ButtonOf("cell1"), &first);
+  EXPECT_EQ(Ui().ButtonOf("cell0"), &second);
+  Destroy(first.Owner());
+  Run(0.02);
+  EXPECT_EQ(Ui().ButtonOf("cell1"), nullptr);
+}
+
+struct Purse : InventoryController, IInventoryItemController {
+  int coins = 50;
+  std::string id = "coin";
+  const std::string& Id() const override { return id; }
+  int Amount() const override { return coins; }
+  bool HasEnoughCurrency(const std::string&, int amount) const override { return coins >= amount; }
+  const IInventoryItemController* Find(const std::string&) const override { return this; }
+};
+struct Progress : Object, ProgressionManager {
+  int AdventurerLevel() const override { return 0; }
+  std::vector<School> AvailableSchools() const override { return {School::Light}; }
+  std::vector<std::string> EquippedPetSoundBanks() const override { return {}; }
+};
+
+TEST_F(ButtonsTest, APriceIsRedUntilItCanBePaid) {
+  auto purse = std::make_shared<Purse>();
+  Progress progress;
+  progress.Inventory = purse;
+  Managers::Progression = &progress;
+  auto& button = Make("\"_buttonId\": \"buy\"");
+  button.InitializeContentWithCurrency("coin", 100, true, false);
+  auto* shade = button.Owner().ChildAt("shade");
+  EXPECT_FALSE(button.Interactable());
+  EXPECT_FALSE(shade->IsActive());  // the price tells it
+
+  auto& price = Show(
+      R"({"components": [{"type": "LayoutRect"}, {"type": "LuiResourceCostDisplayer", "_icon": "icon", "_currentAmount": "owned", "_cost": "cost"}],
+    "children": [{"name": "icon", "components": [{"type": "LayoutRect"}, {"type": "Image"}]},
+                 {"name": "owned", "components": [{"type": "LayoutRect"}, {"type": "Label"}]},
+                 {"name": "cost", "components": [{"type": "LayoutRect"}, {"type": "Label"}]}]})");
+  AInventoryItemConfig coin;
+  coin.SetId("coin");
+  price.Find<LuiResourceCostDisplayer>()->Initialize(&coin, 100);
+  auto* owned = price.ChildAt("owned")->Find<Label>();
+  Color red = owned->Color;
+  EXPECT_EQ(owned->Text, "50");
+
+  purse->coins = 100;
+  purse->OnItemAmountUpdated.Invoke(*purse, 50);
+  EXPECT_TRUE(button.Interactable());
+  EXPECT_EQ(owned->Text, "100");
+  EXPECT_NE(owned->Color, red);
+  button.SetUsable(false);
+  EXPECT_TRUE(shade->IsActive());
+}
+
+TEST_F(ScreensTest, AHeldGamepadButtonMovesASliderEverFaster) {
+  PlugGamepad();
+  auto& object = Show(R"({"template": "SliderBar", "components": [
+    {"type": "LuiSlider", "_slider": ".", "_increase": {"Action": "NextTab"}, "_decrease": {"Action": "PreviousTab"}}]})");
+  auto& slider = *object.Find<LuiSlider>();
+  slider.Initialize(0, 100, "", "", 0);
+  auto& input = Input::Current();
+  input.Set(GamepadControl::RightShoulder, {1, 0});
+  std::vector<int> values;
+  for (double seconds : {0.1, 0.6, 1.3, 1.}) {
+    Run(seconds);
+    values.push_back(slider.ValueToInt());
+  }
+  EXPECT_EQ(values[0], 1);
+  EXPECT_NEAR(values[1], 4, 1);  // by one, ten times a second
+  EXPECT_GT(values[2] - values[1], 25);
+  EXPECT_GT(values[3] - values[2], 55);
+  input.Set(GamepadControl::RightShoulder, {});
+  Run(0.02);
+
+  slider.SetValue(50);
+  input.Set(GamepadControl::LeftShoulder, {1, 0});
+  Run(0.1);
+  Ui().InstantiatePopup("SimplePopup");  // another screen has the gamepad now
+  Run(1);
+  EXPECT_EQ(slider.ValueToInt(), 49);
+}
+
+// Rebinding.
+
+TEST_F(ScreensTest, AControlThatIsTakenIsExchanged) {
+  PlugGamepad();
+  auto previous = Assets::Current().Load<InputAction>("PreviousTab");
+  auto next = Assets::Current().Load<InputAction>("NextTab");
+  Managers::Settings->ValidGamepadBindings = {"Gamepad/LeftShoulder", "Gamepad/RightShoulder",
+                                              "Gamepad/North"};
+  Managers::Settings->RebindableGamepadActions = {previous, next};
+  auto& button =
+      Show(R"({"template": "MenuIconButton", "with": [{"type": "LuiButton", "_onClick": ["RebindButton"]}],
+    "components": [{"type": "LuiRebindButton", "_action": "NextTab", "_controllerGlyph": "glyph"}]})");
+  auto pathOf = [](auto& action) { return action->Bindings[0].EffectivePath().Path(); };
+
+  Tap(button);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+  Press(GamepadControl::LeftShoulder);
+  EXPECT_EQ(pathOf(next), "Gamepad/LeftShoulder");
+  EXPECT_EQ(pathOf(previous), "Gamepad/RightShoulder");
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+
+  auto& input = Input::Current();
+  const std::function<void()> waysOut[] = {[&] { Press(Escape()); }, [&] { Tap("hud"); },
+                                           [&] { button.SetActive(false), button.SetActive(true); },
+                                           [&] { input.DisconnectGamepad(0); }};
+  for (auto& leave : waysOut) {
+    Run(0.1);
+    Tap(button);
+    ASSERT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+    leave();
+    Run(0.02);
+    EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+    EXPECT_EQ(pathOf(next), "Gamepad/LeftShoulder");
+  }
+  input.Choose(*next, 0, {});
+  input.Choose(*previous, 0, {});
+}
+
+TEST(Gamepads, AreKnownByTheSurestSign) {
+  auto typeOf = [](std::string maker, std::string product, std::vector<std::string> layouts = {}) {
+    InputDevice device{.Product = std::move(product),
+                       .Maker = std::move(maker),
+                       .Layouts = std::move(layouts),
+                       .Values = {}};
+    return LuiGamepadTypeUtils::GetGamepadType(&device);
+  };
+  using enum LuiGamepadType;
+  EXPECT_EQ(LuiGamepadTypeUtils::GetGamepadType(nullptr), Other);
+  EXPECT_EQ(typeOf("", "my xbox pad"), Xbox);
+  EXPECT_EQ(typeOf("Sony Interactive", "Wireless Controller"), PlayStation);
+  EXPECT_EQ(typeOf("Microsoft", "Steam Deck"), Steam);
+  EXPECT_EQ(typeOf("", "Pro Controller", {"XInputController"}), Switch);
+  EXPECT_EQ(typeOf("Somebody", "Pad"), Other);
+}
+
+// The main button, with a thumb on it.
+
+struct Character : Object, IPlayerActions {
+  std::string done;
+  bool canCast = false;
+  void Note(const std::string& what, Vec2 way) { done += fmt::format("{} {},{} ", what, way.x, way.y); }
+  void MoveInDirection(Vec2 direction) override { Note("move", direction); }
+  Vec2 CurrentDirection() const override { return {0, -1}; }
+  SkillTargetingType TargetingType() const override { return {}; }
+  void UseCurrentSkill(Vec2 direction) override { Note("cast", direction); }
+  void UseCurrentSkill(Vec2 direction, SkillTargetingType) override { Note("late", direction); }
+  bool TryUseCurrentSkill(Vec2 direction) override {
+    if (canCast) Note("aimed", direction);
+    return std::exchange(canCast, false);
+  }
+  void UseCharacterSkill(Vec2) override {}
+  void UseBiElemSkill(Vec2) override {}
+  void UseInteract() override {}
+};
+struct AimStick : Object, OnScreenStick {
+  Vec2 direction, start;
+  Vec2 Direction() const override { return direction; }
+  void CancelUsage(bool) override {}
+  void BeginAim(Vec2 position) override { start = position; }
+  void UpdateAim(Vec2 position) override { direction = position - start; }
+  void EndAim() override { direction = {}; }
+};
+
+TEST_F(ScreensTest, AimingByHandCastsWhileItAimsAndOnceWhenItCouldNot) {
+  auto& inputs = *Managers::PlayerInputs;
+  Character character;
+  AimStick stick;
+  inputs.Player = &character;
+  inputs.RegisterSkillAimJoystick(&stick);
+  auto done = [&] { return std::exchange(character.done, ""); };
+
+  EXPECT_TRUE(inputs.BeginMainActionPointer({}));
+  EXPECT_FALSE(inputs.BeginMainActionPointer({}));  // a second finger
+  EXPECT_TRUE(inputs.IsPressingMainActionButton());
+  inputs.EndMainActionPointer({});
+  EXPECT_EQ(done(), "cast 0,0 ");
+
+  Managers::Settings->SetAimStyle(SkillAimStyle::Manual);
+  inputs.BeginMainActionPointer({});
+  inputs.EndMainActionPointer({});
+  EXPECT_EQ(done(), "late 0,-1 ");  // where it looks
+
+  inputs.BeginMainActionPointer({});
+  inputs.UpdateMainActionPointer({1, 0});
+  character.canCast = true;
+  Run(0.05);
+  inputs.EndMainActionPointer({1, 0});
+  EXPECT_EQ(done(), "aimed 1,0 ");
+
+  inputs.BeginMainActionPointer({});
+  inputs.UpdateMainActionPointer({1, 0});
+  inputs.EndMainActionPointer({0, 1});
+  EXPECT_EQ(done(), "late 0,1 ");
+
+  inputs.BeginMainActionPointer({});
+  Managers::Settings->SetAimStyle(SkillAimStyle::AutoAim);
+  Run(0.02);
+  inputs.EndMainActionPointer({});
+  EXPECT_EQ(done(), "");
+}
+
+TEST_F(ScreensTest, WhoTurnsAwayLetsGoOfEverything) {
+  Character character;
+  Managers::PlayerInputs->Player = &character;
+  Input::Current().Set(Control::Named("Keyboard/W"), {1, 0});
+  Run(0.1);
+  EXPECT_NE(character.done, "");
+  World::Current().FocusLost.Invoke();
+  character.done = "";
+  Run(0.1);
+  EXPECT_EQ(character.done, "");
+}
+
+}  // namespace
+}  // namespace game

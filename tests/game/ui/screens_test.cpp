@@ -1,0 +1,257 @@
+// Which screen has the player's attention, and what becomes of the others.
+#include "engine/errors.h"
+#include "engine/text/languages.h"
+#include "game/app/settings_manager.h"
+#include "game/core/describable.h"
+#include "game/hub/dialogs.h"
+#include "game/ui/lui_tutorial_hint.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Status");
+  EXPECT_TRUE(TimeStands());
+  Run(0.4);
+  Ui().GetSceneView(LuiViewType::Status)
+      .Owner()
+      .ChildAt("columns/buttons/leave")
+      ->Find<Selectable>()
+      ->Select();
+  int answers = 0;
+  Ui().OpenYesNoPopup("Sure?", {}, [&] { ++answers; });
+  EXPECT_EQ(Selected(), "no");
+
+  auto* item = Ui().GetSceneView(LuiViewType::Status).Owner().FindInChildren<IDescribableItem>();
+  Ui().DisplayStatusDescriptionTooltip(item, Ui().GetSceneView(LuiViewType::Status).Owner());
+  Run(0.3);
+  Press(Escape());  // the tooltip
+  EXPECT_EQ(StateReport::Of("screens")["back"], Json({"hud", "pause", "YesNoPopup"}));
+  Press(Escape());  // too early for the popup, which stays as it is
+  Tap("buttons/no");
+  EXPECT_EQ(Screen(), "YesNoPopup");
+  EXPECT_EQ(answers, 0);
+  EXPECT_EQ(StateReport::Of("element", "buttons/no")["usable"], true);
+  Run(0.4);
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Status");
+  EXPECT_EQ(Selected(), "leave");
+  Run(0.3);
+  EXPECT_TRUE(TimeStands());  // the menu's own wish
+
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_FALSE(TimeStands());
+  Press(Control::Named("Keyboard/D"), 0.3);
+  EXPECT_GT(HeroWalked(), 0.5);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(ScreensTest, AnAnswerCountsOnceAndNotBeforeItCanBeMeant) {
+  int answers = 0;
+  Ui().OpenYesNoPopup("Buy it?", [&] { ++answers; }, {});
+  Run(0.3);
+  Tap("buttons/yes");
+  EXPECT_EQ(answers, 0);
+  Run(0.5);
+  Tap("buttons/yes");
+  Run(0.1);
+  Tap("buttons/yes");  // while it fades
+  EXPECT_EQ(answers, 1);
+  Run(0.3);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
+TEST_F(ScreensTest, TimeGoesOnWhoeverTakesAPopupAway) {
+  auto stops = [&] { return Ui().InstantiatePopup("SimplePopup").Find<LuiPopup>(); };
+  EXPECT_TRUE((stops(), TimeStands()));
+  Destroy(stops()->Owner());
+  Run(0.02);
+  EXPECT_TRUE(TimeStands());  // the first one is still there
+  Ui().PopupCanvas()->Children().front()->SetActive(false);
+  EXPECT_FALSE(TimeStands());
+  EXPECT_EQ(Screen(), "Hud");
+
+  Press(Escape());
+  EXPECT_TRUE(TimeStands());
+  Assets::Current().AddJson("next.json", R"({"Next": {}})");
+  World::Current().LoadScene("Next");
+  Run(0.05);
+  EXPECT_FALSE(TimeStands());
+  EXPECT_EQ(Screen(), "");
+}
+
+TEST_F(ScreensTest, AnotherSceneBringsNoSecondSetOfServices) {
+  auto* ui = Managers::GlobalUi.Get();
+  World::Current().LoadScene("TrainingRoom");
+  Run(0.6);
+  EXPECT_EQ(Managers::GlobalUi.Get(), ui);
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Status");
+  EXPECT_EQ(
+      std::ranges::count(World::Current().Objects(), "Managers", [](auto& object) { return object->Name; }),
+      1);
+}
+
+TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
+  std::vector<double> opened;
+  auto open = [&] {
+    opened.push_back(GameClock.now);
+    auto* popup = Ui().InstantiatePopup("ComingSoonPopup").Find<LuiPopup>();
+    popup->OnPopupClosedCallback += {&Ui(), [] { Managers::GlobalUi->OpenNextPopupInQueue(); }};
+  };
+  double start = GameClock.now;
+  Ui().AddPopupOpenerToQueue(open);
+  Ui().AddPopupOpenerToQueue([] { throw std::runtime_error("no such reward"); });
+  Ui().AddPopupOpenerToQueue(open);
+  Run(3);
+  ASSERT_EQ(opened.size(), 1u);
+  EXPECT_NEAR(opened[0] - start, 0.75, 0.05);
+  Ui().CloseAllPopups();
+  double closed = GameClock.now + 0.25;
+  Run(3);
+  ASSERT_EQ(opened.size(), 2u);
+  EXPECT_NEAR(opened[1] - closed, 1.5, 0.05);  // the one that failed had its pause, too
+  EXPECT_EQ(errors.size(), 1u);
+}
+
+// Views by a letter for how they are displayed: the default one, Stacked, Additive or sIngle.
+class ViewsTest : public ScreensTest {
+ protected:
+  ViewsTest() {
+    auto& root = Show(R"({"name": "root", "components": [{"type": "LayoutRect", "Anchor": "Fill"},
+        {"type": "LuiViewsController", "_controllerType": "Sub", "_defaultView": "default",
+         "_sceneViews": ["default", "A", "B", "C", "S", "I"]}],
+      "children": [
+        {"name": "default", "components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "Classes", "_instant": true}]},
+        {"name": "A", "components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "Affixes", "_displayType": "Additive", "_instant": true, "_pausesTime": true}]},
+        {"name": "B", "components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "Pets", "_displayType": "Additive", "_instant": true, "_pausesTime": true}]},
+        {"name": "C", "components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "Credits", "_displayType": "Stacked", "_instant": true}]},
+        {"name": "S", "components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "Explorer", "_displayType": "Stacked", "_instant": true}]},
+        {"name": "I", "components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "Inventory", "_displayType": "Single", "_instant": true}]}]})");
+    views = root.Find<LuiViewsController>();
+  }
+  std::string Seen() const {
+    std::string names;
+    for (auto& view : views->Owner().Children())
+      if (view->IsActive()) names += view->Name;
+    return names;
+  }
+  LuiViewsController* views = nullptr;
+};
+
+TEST_F(ViewsTest, ViewsHideAndShowWhatLiesBelowThem) {
+  using enum LuiViewType;
+  EXPECT_EQ(Seen(), "default");
+  std::string closed;
+  auto note = [&](const char* name) { return [&closed, name] { closed += name; }; };
+  views->ShowView(Credits, note("C"));
+  views->ShowView(Affixes, note("A"));
+  views->ShowView(Pets, note("B"));
+  EXPECT_EQ(Seen(), "ABC");
+  EXPECT_TRUE(TimeStands());
+  views->ShowView(Explorer);
+  EXPECT_EQ(Seen(), "S");
+  EXPECT_TRUE(TimeStands());  // hidden ones are still open
+  views->CloseCurrentViews(1);
+  EXPECT_EQ(Seen(), "ABC");
+  views->ShowView(Inventory);
+  EXPECT_EQ(Seen(), "I");
+  EXPECT_EQ(closed, "BAC");
+  EXPECT_FALSE(TimeStands());
+  views->CloseCurrentViews(5);
+  EXPECT_EQ(Seen(), "default");
+  views->CloseCurrentViews(1);  // nothing lies below the default view
+  EXPECT_EQ(Seen(), "default");
+  EXPECT_THROW(views->ShowView(Revive), ArgumentInvalid);
+}
+
+TEST_F(ViewsTest, BackClosesAViewThroughItsOwnController) {
+  views->ShowView(LuiViewType::Explorer);
+  Press(Escape());
+  EXPECT_EQ(Seen(), "default");
+  views->ShowView(LuiViewType::Explorer);
+  views->Owner().SetActive(false);  // its screen is left
+  EXPECT_EQ(StateReport::Of("screens")["back"], Json({"hud"}));
+  views->Owner().SetActive(true);
+  EXPECT_EQ(Screen(), "Explorer");
+}
+
+TEST_F(ScreensTest, TalksUntilThePlayerHasHeardEnough) {
+  auto sequence = Assets::Current().Load<DialogSequenceConfig>("MiteDialog");
+  auto texts = [] { return StateReport::Of("texts").dump(); };
+  Ui().StartRoutine(Ui().StartDialogs(sequence, true));
+  Run(1);
+  EXPECT_NE(texts().find("I like circles"), std::string::npos);
+  Press(Escape());  // the interface hears nothing but the shortcut that skips
+  Run(1);
+  EXPECT_EQ(texts().find("the gate still stands open"), std::string::npos);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+
+  Ui().StartRoutine(Ui().StartDialogs(sequence, true));
+  Run(1);
+  Tap("hud");  // anywhere
+  Run(1);
+  EXPECT_NE(texts().find("the gate still stands open"), std::string::npos);
+  Tap("skip");
+  Run(1);
+  EXPECT_EQ(texts().find("mite"), std::string::npos);
+  Press(Control::Named("Keyboard/D"), 0.3);
+  EXPECT_GT(HeroWalked(), 0.5);
+}
+
+TEST_F(ScreensTest, ALineCanWaitForOneButton) {
+  Assets::Current().AddJson("hint.json", R"({"Hint": {"type": "DialogSequenceConfig", "Dialogs": [
+    {"Actor": "ActivePet", "Line": "Training/Line1", "NextDialogButton": "ButtonClick", "HintPrefab": "TutorialHint",
+     "ButtonToClickId": "menu"}]}})");
+  Ui().StartRoutine(Ui().StartDialogs(Assets::Current().Load<DialogSequenceConfig>("Hint"), true));
+  Run(1);
+  Touch(TouchPhase::Began, {400, 500});
+  Touch(TouchPhase::Ended, {400, 500});
+  Press(Escape());
+  Run(0.5);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Tutorial);
+  auto* hand = Ui().PopupCanvas()->FindInChildren<LuiTutorialHint>()->Owner().ChildAt("hand");
+  auto menu = StateReport::Of("element", "menu")["position"];
+  EXPECT_NEAR(MiddleOf(*hand).x, menu[0], 1);
+  EXPECT_LT(MiddleOf(*hand).y, menu[1]);  // there is no room above
+  Tap("menu");
+  Run(0.5);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  EXPECT_EQ(Screen(), "Status");
+}
+
+TEST_F(ScreensTest, WhatIsChosenOnAGamepadHoldsAndIsSeen) {
+  PlugGamepad();
+  Press(GamepadControl::Start);
+  Run(0.4);
+  Press(GamepadControl::DpadDown);
+  Press(GamepadControl::South);
+  Run(0.4);
+  ASSERT_EQ(Screen(), "Settings");
+  Press(GamepadControl::DpadDown);
+  Press(GamepadControl::DpadDown);
+  Press(GamepadControl::South);
+  Run(0.4);  // time stands, and yet the knob slides
+  EXPECT_FALSE(Managers::Settings->GetVibrationStatus());
+  EXPECT_LT(StateReport::Of("element", "vibration/switch/knob")["position"][0],
+            StateReport::Of("element", "vibration/switch")["position"][0]);
+
+  Press(GamepadControl::DpadUp);
+  Press(GamepadControl::South);
+  Press(GamepadControl::East);  // only the list
+  EXPECT_EQ(Screen(), "Settings");
+  Press(GamepadControl::South);
+  Press(GamepadControl::DpadDown);
+  Press(GamepadControl::South);
+  EXPECT_EQ(LanguageTable::Current().Selected(), "ru");
+  Press(GamepadControl::East);
+  EXPECT_EQ(Selected(), "settings");
+}
+
+}  // namespace
+}  // namespace game
