@@ -4,6 +4,7 @@
 #include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/player/player_entity.h"
 
@@ -44,12 +45,14 @@ Routine PlayerManager::StandUpAgain() {
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   fighter->InterruptCurrentAction(true, true);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Death", "Death", true, true);
+  if (fighter->HpBar) fighter->HpBar->Owner().SetActive(false);
   co_await Seconds(isRevived ? TimeToRevive : TimeOnTheFloor);
 
   fighter->SetIsDead(false);
   fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
   fighter->Attributes.SetCurrentAmount(AttributeType::Hp, fighter->MaxHp() * part);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Idle", "Idle", true);
+  if (fighter->HpBar) fighter->HpBar->Owner().SetActive(true);
 }
 
 }  // namespace game
