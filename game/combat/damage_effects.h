@@ -59,11 +59,13 @@ class DealHitCombatEffect : public InstantCombatEffect {
                    const EffectsOriginExtraData& origin) const;
 };
 
-class DirectDamageCombatEffect : public InstantCombatEffect {
+// What all that deals direct damage has, whether a skill or a status does it.
+template <class Effect>
+class DirectDamageEffect : public Effect {
  public:
-  AUTHORED(InstantCombatEffect, _damageType, _hitstunPreset, _onHitSound, _fxClips, _floatingTextSize,
-           _triggerBlink, _screenShake, _freezeFrame, _canCrit, _criticalStikeBonusDamageMult,
-           _criticalStikeBonusChance, _damageChannel)
+  AUTHORED(Effect, _damageType, _hitstunPreset, _onHitSound, _fxClips, _floatingTextSize, _triggerBlink,
+           _screenShake, _freezeFrame, _canCrit, _criticalStikeBonusDamageMult, _criticalStikeBonusChance,
+           _damageChannel)
 
  protected:
   void Deal(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target, int amount,
@@ -86,6 +88,7 @@ class DirectDamageCombatEffect : public InstantCombatEffect {
   float _criticalStikeBonusChance = 0;      // percents
   DamageChannel _damageChannel = DamageChannel::BasicDamage;
 };
+using DirectDamageCombatEffect = DirectDamageEffect<InstantCombatEffect>;
 
 // Deals its amount, and on a hit also a part of what that dealt.
 class DealDamageCombatEffect : public DirectDamageCombatEffect {

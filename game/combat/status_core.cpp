@@ -193,6 +193,13 @@ std::string StatusCore::Describe(Ref<FighterEntity> fighter, bool withFullNames,
 std::vector<DescriptionToken> StatusCore::DescriptionSubTokens(Ref<FighterEntity> fighter) const {
   const auto& described = _usePooledEntitiesForStatus ? *_statusAssetReference.Load() : Owner();
   std::vector<DescriptionToken> tokens;
+  // Statuses may lead back to themselves.
+  static std::vector<std::string> underWay;
+  if (std::ranges::find(underWay, _id) != underWay.end()) return tokens;
+  underWay.push_back(_id);
+  struct Leave {
+    ~Leave() { underWay.pop_back(); }
+  } leave;
   for (auto* token : described.FindAll<IDescriptionToken>()) tokens.push_back(TokenOf(token));
   for (auto* part : described.FindAll<IDescribableSubItem>())
     if (part != described.Find<StatusCore>())
@@ -205,6 +212,13 @@ ContextPtr StatusCore::DescribedOnPlayer(int scalingLevel) const {
   Ref<FighterEntity> fighter = player ? player->Fighter() : nullptr;
   return std::make_shared<StatusContext>(fighter, fighter, Owner().Find<StatusCore>(), nullptr, scalingLevel,
                                          1, -1.f);
+}
+
+void StatusCore::CheckThatItOutlivesItsFighter(const Component& part,
+                                               const FunctionRef<const std::string&>& tell) {
+  auto* status = part.Owner().FindInParents<StatusCore>();
+  if (status && status->_removeStatusOnFighterDeath)
+    tell("never comes into its own in a status with _removeStatusOnFighterDeath");
 }
 
 void StatusCore::FindMistakes(const FunctionRef<const std::string&>& tell) const {
