@@ -7,7 +7,7 @@
 #include "engine/template.h"
 #include "game/combat/fighters_manager.h"
 #include "game/combat/fx_manager.h"
-#include "game/combat/status_core.h"
+#include "game/combat/status_behaviour.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -117,7 +117,8 @@ void DealHitCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
   }
 }
 
-void DirectDamageCombatEffect::Deal(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+template <class Effect>
+void DirectDamageEffect<Effect>::Deal(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                     int amount, const OriginPtr& origin) const {
   Managers::Fighters->DealDamagesToFighter(
       {.Caster = caster,
@@ -136,7 +137,8 @@ void DirectDamageCombatEffect::Deal(const Ref<FighterEntity>& caster, const Ref<
        .FloatingTextSize = _floatingTextSize});
 }
 
-void DirectDamageCombatEffect::FreezeAndShake(const FighterEntity& target) const {
+template <class Effect>
+void DirectDamageEffect<Effect>::FreezeAndShake(const FighterEntity& target) const {
   if (!Managers::Fx) return;
   bool isEnemy = TargetSelectionUtils::IsOppositeTeam(FighterTeam::Player, target.Team);
   Managers::Fx->FreezeFramesThenScreenShake(!_freezeFrame ? FreezeFrameType::None
@@ -144,6 +146,9 @@ void DirectDamageCombatEffect::FreezeAndShake(const FighterEntity& target) const
                                                           : FreezeFrameType::OnPlayerHit,
                                             _screenShake);
 }
+
+template class DirectDamageEffect<InstantCombatEffect>;
+template class DirectDamageEffect<StatusEffect>;
 
 void DealDamageCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                    const OriginPtr& origin) {

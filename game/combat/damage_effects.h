@@ -59,9 +59,11 @@ class DealHitCombatEffect : public InstantCombatEffect {
                    const EffectsOriginExtraData& origin) const;
 };
 
-class DirectDamageCombatEffect : public InstantCombatEffect {
+// What all that deals direct damage has, whether a skill or a status does it.
+template <class Effect>
+class DirectDamageEffect : public Effect {
  public:
-  AUTHORED(InstantCombatEffect, _damageType, _hitstunPreset, _onHitSound, _fxClips, _floatingTextSize,
+  AUTHORED(Effect, _damageType, _hitstunPreset, _onHitSound, _fxClips, _floatingTextSize,
            _triggerBlink, _screenShake, _freezeFrame, _canCrit, _criticalStikeBonusDamageMult,
            _criticalStikeBonusChance, _damageChannel)
 
@@ -86,6 +88,7 @@ class DirectDamageCombatEffect : public InstantCombatEffect {
   float _criticalStikeBonusChance = 0;      // percents
   DamageChannel _damageChannel = DamageChannel::BasicDamage;
 };
+using DirectDamageCombatEffect = DirectDamageEffect<InstantCombatEffect>;
 
 // Deals its amount, and on a hit also a part of what that dealt.
 class DealDamageCombatEffect : public DirectDamageCombatEffect {

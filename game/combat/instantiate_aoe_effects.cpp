@@ -14,6 +14,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(InstantiateAoeCombatEffect);
+REGISTER_TYPE(InstantiateAoeStatusEffect);
 REGISTER_TYPE(InstantiateRandomAoeStatusEffect);
 
 namespace {
@@ -154,6 +155,41 @@ std::vector<Ref<SceneObject>> InstantiateAoeCombatEffect::DescriptionTokenPrefab
 }
 
 std::vector<DescriptionToken> InstantiateAoeCombatEffect::DescriptionSubTokens(
+    Ref<FighterEntity> fighter) const {
+  return CollectDescriptionTokens(DescriptionTokenPrefabs(), fighter);
+}
+
+void InstantiateAoeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                                             const OriginPtr& origin) {
+  if (!target) return;
+  AoeSpawn spawn{status->Caster(), target, origin, FindPlace(status->Caster(), *target)};
+  if (_spawnInTargetGraphics) spawn.TransformToFollow = &target->GraphicsCenterTransform(_height);
+  spawn.Checkout(_aoeAsset);
+}
+
+// Where its caster is gone, it is the target's.
+Vec2 InstantiateAoeStatusEffect::FindPlace(const Ref<FighterEntity>& caster,
+                                           const FighterEntity& target) const {
+  Vec2 targetAnchor = target.GraphicsCenter(_height);
+  switch (_aoeSpawnType) {
+    case AoeSpawnType::OnStatusTarget:
+      return targetAnchor;
+    case AoeSpawnType::OnStatusCaster:
+      return caster ? caster->GraphicsCenter(_height) : targetAnchor;
+    case AoeSpawnType::AroundTarget:
+      if (!caster) return targetAnchor;
+      return TargetSelectionUtils::TryGetValidPositionAroundTarget(
+                 caster->GraphicsCenter(_height), Facing(caster), targetAnchor, _positionParameters)
+          .value_or(targetAnchor);
+  }
+  throw ArgumentOutOfRange("_aoeSpawnType", _aoeSpawnType);
+}
+
+std::vector<Ref<SceneObject>> InstantiateAoeStatusEffect::DescriptionTokenPrefabs() const {
+  return {_aoeAsset.Load()};
+}
+
+std::vector<DescriptionToken> InstantiateAoeStatusEffect::DescriptionSubTokens(
     Ref<FighterEntity> fighter) const {
   return CollectDescriptionTokens(DescriptionTokenPrefabs(), fighter);
 }

@@ -76,6 +76,28 @@ class InstantiateAoeCombatEffect : public CombatEffect,
   const Ref<FighterEntity>& Carrier(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target) const;
 };
 
+class InstantiateAoeStatusEffect : public StatusEffect,
+                                   public IDescribableSubItem,
+                                   public IDescriptionTokenPrefabSource {
+ public:
+  enum class AoeSpawnType { OnStatusTarget = 0, OnStatusCaster = 1, AroundTarget = 2 };
+  AUTHORED(StatusEffect, _aoeAsset, _aoeSpawnType, _height, _spawnInTargetGraphics, _positionParameters)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+  std::vector<Ref<engine::SceneObject>> DescriptionTokenPrefabs() const override;
+  std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+
+ private:
+  engine::AssetRef<engine::SceneObject> _aoeAsset;
+  AoeSpawnType _aoeSpawnType = AoeSpawnType::OnStatusTarget;
+  GraphicsHeight _height = GraphicsHeight::Feet;
+  bool _spawnInTargetGraphics = false;  // follows the target
+  AroundTargetValidPositionParameters _positionParameters;
+
+  Vec2 FindPlace(const Ref<FighterEntity>& caster, const FighterEntity& target) const;
+};
+
 // Drops one of several areas near whoever has the status.
 class InstantiateRandomAoeStatusEffect : public StatusEffect, public IDescriptionTokenPrefabSource {
  public:

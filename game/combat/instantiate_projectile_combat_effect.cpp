@@ -33,7 +33,7 @@ Routine InstantiateProjectileCombatEffect::ApplyEffect(Ref<FighterEntity> caster
 
 void InstantiateProjectileCombatEffect::FireWave(const ProjectileVolley::Shooter& shooter, float angleOffset,
                                                  PoolCheckouts<ProjectileBehaviour>& projectiles) const {
-  const auto& [instantiator, caster, target, origin, hits] = shooter;
+  const auto &caster = shooter.Caster, &target = shooter.Target;
   if (_snapTowardsTarget && caster && caster->Direction && target)
     caster->Direction->LookInDirection(target->Owner().Position() - caster->Owner().Position(), true);
   std::ranges::copy(_volley.Fire(shooter, angleOffset), std::back_inserter(projectiles));

@@ -23,6 +23,7 @@ REGISTER_TYPE(AttractFightersCombatEffect);
 REGISTER_TYPE(TeleportSelfCombatEffect);
 REGISTER_TYPE(InterruptCombatEffect);
 REGISTER_TYPE(InterruptOwnMovementsCombatEffect);
+REGISTER_TYPE(ApplyKnockbackCombatEffect);
 
 namespace {
 
@@ -233,6 +234,22 @@ void InterruptCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Fi
 void InterruptOwnMovementsCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
                                               const OriginPtr&) {
   if (caster && caster->Movement) caster->Movement->OnFighterInterrupted();
+}
+
+void ApplyKnockbackCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+                                       const OriginPtr&) {
+  if (target) target->ApplyKnockback(_knockback, Direction(caster, *target));
+}
+
+Vec2 ApplyKnockbackCombatEffect::Direction(const Ref<FighterEntity>& caster,
+                                           const FighterEntity& target) const {
+  switch (_knockbackOrigin) {
+    case KnockbackOrigin::Caster:
+      return caster ? caster->Torso() - target.Torso() : Vec2();
+    case KnockbackOrigin::ObjectForward:
+      return -Owner().Up();
+  }
+  throw ArgumentOutOfRange("_knockbackOrigin", _knockbackOrigin);
 }
 
 }  // namespace game

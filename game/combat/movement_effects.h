@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/combat/combat_effect.h"
+#include "game/combat/hit_reactions.h"
 #include "game/combat/target_selection.h"
 #include "game/combat/value_scaling.h"
 #include "game/fighters/fighter_direction_type.h"
@@ -170,6 +171,22 @@ class InterruptOwnMovementsCombatEffect : public InstantCombatEffect {
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
+};
+
+class ApplyKnockbackCombatEffect : public InstantCombatEffect {
+ public:
+  enum class KnockbackOrigin { Caster = 0, ObjectForward = 1 };  // pulls towards it, or pushes where the effect points
+  AUTHORED(InstantCombatEffect, _knockback, _knockbackOrigin)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  KnockbackConfig _knockback;
+  KnockbackOrigin _knockbackOrigin = KnockbackOrigin::Caster;
+
+  Vec2 Direction(const Ref<FighterEntity>& caster, const FighterEntity& target) const;
 };
 
 }  // namespace game

@@ -82,7 +82,7 @@ ProjectileVolley::Fighters ProjectileVolley::PotentialTargets(const Shooter& sho
     }
   auto targets = TargetSelectionUtils::GetPotentialTargets(
       SpawnAnchor(shooter.Caster), TargetSelectionUtils::OppositeTeams(shooter.Caster->Team), minDistance,
-      maxDistance);
+      maxDistance, {}, shooter.SeesUntargetable);
   if (targets.empty()) targets.push_back(shooter.Target);
   return targets;
 }
@@ -103,7 +103,7 @@ ProjectileVolley::Fighters ProjectileVolley::NewTargets(const Shooter& shooter) 
 std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, float angleOffset,
                                                        const Fighters& potentialTargets) const {
   using enum ProjectileSpawnPositionType;
-  const auto& [instantiator, caster, target, origin, hits] = shooter;
+  const auto& [instantiator, caster, target, origin, hits, seesUntargetable, turnsToNearest] = shooter;
   Vec2 casterAnchor = SpawnAnchor(caster), targetAnchor = SpawnAnchor(target);
   float facing = AngleOf(Facing(caster));
   int amount = _projectileAmount.Scaled(*origin);
@@ -168,6 +168,11 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
       spreadOut(WayToTarget(shooter).Rotated(90));
       return setups;
     case TowardsTarget:
+      if (turnsToNearest) {
+        if (const auto& nearest = potentialTargets.front())
+          add(casterAnchor, AngleOf(SpawnAnchor(nearest) - casterAnchor) + angleOffset, target);
+        return setups;
+      }
       add(casterAnchor, (target ? AngleOf(targetAnchor - casterAnchor) : facing) + angleOffset, target);
       return setups;
     case OnTransform:

@@ -100,8 +100,7 @@ void ApplyStatusStacksBasedOnHitDamageCombatEffect::Apply(const Ref<FighterEntit
       StatusApplication::ByEffect(caster, _status, origin, Truncated(std::floor(stacks))));
 }
 
-void ExtendStatusesDurationCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
-                                               const OriginPtr& origin) {
+void StatusExtension::Extend(const Ref<FighterEntity>& target, const EffectsOriginExtraData& origin) const {
   if (!HasStatuses(target)) return;
   auto& statuses = *target->Statuses;
   bool isFlat = _extendDurationType == ExtendDurationType::Flat;
@@ -109,7 +108,7 @@ void ExtendStatusesDurationCombatEffect::Apply(const Ref<FighterEntity>&, const 
     return isFlat ? statuses.ExtendAllAppliedStatusesFlat(_additionalDurationFlat)
                   : statuses.ExtendAllAppliedStatusesPercentage(_additionalDurationPercentage);
 
-  auto context = origin->OriginalApplierContext();
+  auto context = origin.OriginalApplierContext();
   const auto& status = *_filteredStatus.GetStatus(context ? context->Caster() : nullptr);
   return isFlat ? statuses.ExtendAppliedStatusFlat(_additionalDurationFlat, status)
                 : statuses.ExtendAppliedStatusPercentage(_additionalDurationPercentage, status);

@@ -73,15 +73,14 @@ class ApplyStatusStacksBasedOnHitDamageCombatEffect : public InstantCombatEffect
   StatusPicker _status;
 };
 
-class ExtendStatusesDurationCombatEffect : public InstantCombatEffect {
+// Lets the statuses of a fighter last longer.
+class StatusExtension {
  public:
   enum class ExtendDurationType { Percentage = 0, Flat = 1 };
-  AUTHORED(InstantCombatEffect, _extendDurationType, _additionalDurationPercentage, _additionalDurationFlat,
+  AUTHORED(engine::None, _extendDurationType, _additionalDurationPercentage, _additionalDurationFlat,
            _extendSpecificStatus, _filteredStatus)
 
- protected:
-  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
-             const OriginPtr& origin) override;
+  void Extend(const Ref<FighterEntity>& target, const EffectsOriginExtraData& origin) const;
 
  private:
   ExtendDurationType _extendDurationType = ExtendDurationType::Percentage;
@@ -89,6 +88,23 @@ class ExtendStatusesDurationCombatEffect : public InstantCombatEffect {
   float _additionalDurationFlat = 1;   // seconds
   bool _extendSpecificStatus = false;  // else all that can last longer
   StatusPicker _filteredStatus;
+};
+
+class ExtendStatusesDurationCombatEffect : public InstantCombatEffect {
+ public:
+  template <class Visitor>
+  void Fields(Visitor& visit) {
+    InstantCombatEffect::Fields(visit);
+    _extension.Fields(visit);
+  }
+
+ protected:
+  void Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target, const OriginPtr& origin) override {
+    _extension.Extend(target, *origin);
+  }
+
+ private:
+  StatusExtension _extension;
 };
 
 // Takes statuses away, or some of their stacks, which may fly on and become stacks of another status.

@@ -1,8 +1,31 @@
 #include "game/combat/status_behaviour.h"
 
-#include "engine/world.h"
+#include "engine/log.h"
 
 namespace game {
+
+namespace {
+
+// Statuses can set each other off. Where that has no end, the whole chain is cut.
+class ChainLink {
+ public:
+  explicit ChainLink(const StatusCore& status) {
+    if (++_depth <= MaxDepth || _isCut) return;
+    _isCut = true;
+    engine::Log::Error(fmt::format("Statuses set each other off without end: {}", status.Id()));
+  }
+  ~ChainLink() {
+    if (--_depth == 0) _isCut = false;
+  }
+  bool IsCut() const { return _isCut; }
+
+ private:
+  static constexpr int MaxDepth = 32;
+  static inline int _depth = 0;
+  static inline bool _isCut = false;
+};
+
+}  // namespace
 
 void StatusBehaviour::BelongTo(StatusCore& status) {
   _status = &status;
@@ -11,6 +34,7 @@ void StatusBehaviour::BelongTo(StatusCore& status) {
 
 void StatusBehaviour::StartBehaviour(const OriginPtr& origin, int applicationGeneration) {
   StopAllRoutines();
+  _ears.clear();
   _origin = origin;
   _applicationGeneration = applicationGeneration;
   _isRunning = true;
@@ -19,6 +43,7 @@ void StatusBehaviour::StartBehaviour(const OriginPtr& origin, int applicationGen
 
 void StatusBehaviour::CancelBehaviour() {
   _isRunning = false;
+  _ears.clear();
   StopAllRoutines();
 }
 
@@ -30,14 +55,17 @@ bool StatusBehaviour::IsExecutionActive(int applicationGeneration) const {
 template <class Call>
 bool StatusBehaviour::WithEffectsWhileActive(const Call& call) {
   int generation = _applicationGeneration;
+  if (!IsExecutionActive(generation)) return false;
+  ChainLink link(*_status);
   for (const auto& effect : _effects) {
     if (!IsExecutionActive(generation)) return false;
-    call(*effect);
+    if (!link.IsCut()) call(*effect);
   }
   return IsExecutionActive(generation);
 }
 
 bool StatusBehaviour::ApplyEffects(Ref<FighterEntity> target) {
+  if (!target) return IsBehaviourActive();  // it is gone
   auto context = _status->Context();
   auto origin = _origin;
   return WithEffectsWhileActive([&](StatusEffect& effect) { effect.ApplyEffect(target, context, origin); });
@@ -48,6 +76,7 @@ bool StatusBehaviour::ApplyEffectsToRegisteredTarget() {
 }
 
 bool StatusBehaviour::ApplyEffectsWithDamage(Ref<FighterEntity> target, int damageAmount) {
+  if (!target) return IsBehaviourActive();
   auto context = _status->Context();
   auto origin = _origin;
   return WithEffectsWhileActive(
@@ -57,7 +86,9 @@ bool StatusBehaviour::ApplyEffectsWithDamage(Ref<FighterEntity> target, int dama
 void StatusBehaviour::ApplyRemovalEffects(Ref<FighterEntity> target) {
   auto context = _status->Context();
   auto origin = _origin;
-  for (const auto& effect : _effects) effect->ApplyEffect(target, context, origin);
+  ChainLink link(*_status);
+  for (const auto& effect : _effects)
+    if (!link.IsCut()) effect->ApplyEffect(target, context, origin);
 }
 
 void StatusBehaviour::StopBehaviour() {

@@ -1,7 +1,11 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <vector>
 
+#include "engine/event.h"
+#include "engine/world.h"
 #include "game/combat/status_core.h"
 
 namespace game {
@@ -40,6 +44,20 @@ class StatusBehaviour : public engine::Component {
   virtual void ResetBehaviour();  // for the next use from the pool
 
  protected:
+  // A handler for what this behaviour reacts to while the status lasts. What goes wrong in it must not reach
+  // whoever raised the event. All reactions to one thing can be ended at once.
+  template <class Self, class... Args>
+  engine::Handler<Args...> Reaction(void (Self::*react)(Args...), const void* to = nullptr) {
+    auto& ear = _ears[to];
+    if (!ear) ear = std::make_unique<engine::Object>();
+    return {ear.get(), [this, react](Args... args) {
+              if (IsBehaviourActive())
+                engine::Guarded(this, "a status that reacts",
+                                [&] { (static_cast<Self*>(this)->*react)(args...); });
+            }};
+  }
+  void StopReactingTo(const void* what) { _ears.erase(what); }
+
   // The trigger. It ends when the behaviour is no longer active after a wait, or an application answers
   // false.
   virtual Routine ExecuteBehaviour() = 0;
@@ -63,6 +81,7 @@ class StatusBehaviour : public engine::Component {
   OriginPtr _origin;
   int _applicationGeneration = 0;
   bool _isRunning = false;
+  std::map<const void*, std::unique_ptr<engine::Object>> _ears;
 
   bool IsExecutionActive(int applicationGeneration) const;
   template <class Call>

@@ -18,6 +18,7 @@ StatusContext::StatusContext(Ref<FighterEntity> caster, Ref<FighterEntity> targe
                              const OriginPtr& origin, int scalingLevel, int stacks, float time)
     : CombatEffectsApplierContext(caster, CombatEffectsApplierType::Status, scalingLevel),
       Status(status),
+      _template(status),
       _target(target),
       _school(status ? status->StatusSchool() : School::None) {
   if (origin) _originContexts = origin->ApplierContexts;

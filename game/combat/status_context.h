@@ -29,6 +29,7 @@ class StatusContext : public CombatEffectsApplierContext, public std::enable_sha
                 const OriginPtr& origin, int scalingLevel, int stacks, float time);
 
   Ref<StatusCore> Status;  // the template until it is instantiated
+  const Ref<StatusCore>& Template() const { return _template; }  // to apply it to others
   const Ref<FighterEntity>& Target() const { return _target; }
   std::vector<AppliedStatusStackInstance> StackInstances;
 
@@ -52,6 +53,7 @@ class StatusContext : public CombatEffectsApplierContext, public std::enable_sha
   Ref<engine::SceneObject> ApplierObject() const override;
 
  private:
+  Ref<StatusCore> _template;
   Ref<FighterEntity> _target;
   School _school;  // what the status sent out may come to its end long after it
   std::vector<ContextPtr> _originContexts;

@@ -193,6 +193,13 @@ std::string StatusCore::Describe(Ref<FighterEntity> fighter, bool withFullNames,
 std::vector<DescriptionToken> StatusCore::DescriptionSubTokens(Ref<FighterEntity> fighter) const {
   const auto& described = _usePooledEntitiesForStatus ? *_statusAssetReference.Load() : Owner();
   std::vector<DescriptionToken> tokens;
+  // Statuses may lead back to themselves.
+  static std::vector<std::string> underWay;
+  if (std::ranges::find(underWay, _id) != underWay.end()) return tokens;
+  underWay.push_back(_id);
+  struct Leave {
+    ~Leave() { underWay.pop_back(); }
+  } leave;
   for (auto* token : described.FindAll<IDescriptionToken>()) tokens.push_back(TokenOf(token));
   for (auto* part : described.FindAll<IDescribableSubItem>())
     if (part != described.Find<StatusCore>())

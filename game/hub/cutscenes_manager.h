@@ -10,6 +10,7 @@ namespace game {
 class CutscenesManager {
  public:
   virtual ~CutscenesManager() = default;
+  virtual bool IsCutsceneRunning() const = 0;
   virtual std::optional<engine::Vec2> GetWaypoint(int waypoint) const = 0;  // none for one that isn't here
 };
 

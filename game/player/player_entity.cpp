@@ -11,6 +11,7 @@ REGISTER_TYPE(PlayerEntity);
 void PlayerEntity::OnCreated() {
   _fighter = Find<FighterEntity>();
   _loot = Find<PlayerLootHandler>();
+  Sequence = std::make_shared<PlayerSequenceHandler>(*this);
 }
 
 }  // namespace game

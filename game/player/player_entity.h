@@ -1,7 +1,10 @@
 #pragma once
 
 #include "engine/component.h"
+#include "engine/event.h"
+#include "game/combat/skill_context.h"
 #include "game/core/engine_types.h"
+#include "game/player/player_sequence_handler.h"
 
 namespace game {
 
@@ -15,6 +18,10 @@ class PlayerEntity : public engine::Component {
 
   const Ref<FighterEntity>& Fighter() const { return _fighter; }
   const Ref<PlayerLootHandler>& Loot() const { return _loot; }
+
+  std::shared_ptr<PlayerSequenceHandler> Sequence;  // what the player fights with
+  SkillContextPtr CharacterSkill;                   // there may be none
+  engine::SafeAction<> OnCharacterSkillEquipped;
 
   void OnCreated() override;
 

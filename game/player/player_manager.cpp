@@ -14,7 +14,7 @@ using namespace engine;
 REGISTER_TYPE(PlayerManager);
 
 namespace {
-constexpr float TimeOnTheFloor = 2;
+constexpr float TimeOnTheFloor = 2, TimeToRevive = 0.5f;
 }
 
 void PlayerManager::OnCreated() { Managers::Player = this; }
@@ -23,18 +23,32 @@ void PlayerManager::OnPlayerDeath(bool) {
   if (!_player->Fighter()->IsDead()) StartRoutine(StandUpAgain());
 }
 
-// There is nothing to lose in the training room.
+const RunReviveConfig* PlayerManager::GetCurrentReviveConfig() const {
+  const RunReviveConfig* best = nullptr;
+  for (const auto& revive : AvailableReviveConfig) {
+    auto used = _usedRevives.find(revive.Id());
+    bool isLeft = (used == _usedRevives.end() ? 0 : used->second) < revive.UsageAmount();
+    if (isLeft && (!best || revive.Priority() > best->Priority())) best = &revive;
+  }
+  return best;
+}
+
+// There is nothing to lose in the training room: who has no second chance left only lies longer.
 Routine PlayerManager::StandUpAgain() {
   Ref<FighterEntity> fighter = _player->Fighter();
+  const auto* revive = GetCurrentReviveConfig();
+  bool isRevived = revive && revive->ActivatesAutomatically();
+  if (isRevived) ++_usedRevives[revive->Id()];
+  float part = isRevived ? static_cast<float>(revive->RegeneratedHealthPercentage()) / 100 : 1;
   fighter->SetIsDead(true);
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   fighter->InterruptCurrentAction(true, true);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Death", "Death", true, true);
-  co_await Seconds(TimeOnTheFloor);
+  co_await Seconds(isRevived ? TimeToRevive : TimeOnTheFloor);
 
   fighter->SetIsDead(false);
   fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
-  fighter->Attributes.SetCurrentAmount(AttributeType::Hp, fighter->Attributes[AttributeType::Hp]);
+  fighter->Attributes.SetCurrentAmount(AttributeType::Hp, fighter->MaxHp() * part);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Idle", "Idle", true);
 }
 

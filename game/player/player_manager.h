@@ -1,15 +1,25 @@
 #pragma once
 
+#include <map>
+#include <string>
 #include <vector>
 
 #include "engine/component.h"
+#include "engine/event.h"
 #include "game/core/engine_types.h"
+#include "game/player/run_revive_config.h"
 
 namespace game {
 
 class LootableInventoryItemEntity;
 class PlayerBasicInputsUiHandler;
 class PlayerEntity;
+
+// What the end of a run adds to its loot.
+struct PlayerLootBonus {
+  Ref<engine::Sprite> Icon;
+  float IncreasePercentage = 0;
+};
 
 // The player's side of everything that outlasts a room.
 class PlayerManager : public engine::Component {
@@ -18,6 +28,14 @@ class PlayerManager : public engine::Component {
 
   const Ref<PlayerEntity>& Player() const { return _player; }
   void OnPlayerDeath(bool isRunReset);
+
+  // For this run. Each can be used a number of times.
+  std::vector<RunReviveConfig> AvailableReviveConfig;
+  const RunReviveConfig* GetCurrentReviveConfig() const;  // null when none is left
+
+  std::vector<PlayerLootBonus> ActiveLootBonuses;  // until the run has ended
+
+  engine::SafeAction<> OnPlayerEnteredRoom, OnPlayerExitedRoom;
 
   Ref<PlayerBasicInputsUiHandler> BasicInputsUi;  // while the screen shows them
   bool AutoAimEnabled = true;
@@ -29,6 +47,7 @@ class PlayerManager : public engine::Component {
 
  private:
   Ref<PlayerEntity> _player;
+  std::map<std::string, int> _usedRevives;
   Routine StandUpAgain();
 };
 

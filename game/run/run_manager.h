@@ -7,6 +7,7 @@
 #include "game/combat/applier_context.h"
 #include "game/combat/status_picker.h"
 #include "game/fighters/enemy_types.h"
+#include "game/run/run_biome_config.h"
 
 namespace game {
 
@@ -14,6 +15,7 @@ namespace game {
 struct EnemyGlobalStatusEntry {
   Ref<StatusCore> Status;
   int ScalingLevel = 0, Stacks = 1;
+  friend bool operator==(const EnemyGlobalStatusEntry&, const EnemyGlobalStatusEntry&) = default;
 };
 
 enum class RunModifierType {
@@ -26,6 +28,8 @@ enum class RunModifierType {
   ShieldPillar = 6
 };
 
+enum class CurrentRunState { None = 0, InRun = 1, Defeat = 2, Victory = 3 };
+
 // Who or what dealt damage or gave stacks, as the statistics of a run count them.
 enum class DamageSourceType { Skill, Affix, BiElem, Status };
 
@@ -33,6 +37,8 @@ enum class DamageSourceType { Skill, Affix, BiElem, Status };
 class RunManager {
  public:
   virtual ~RunManager() = default;
+
+  virtual game::CurrentRunState CurrentRunState() const = 0;
 
   // What this kind of run changes.
   virtual std::optional<int> OverriddenEnemyDamage() const = 0;
@@ -42,8 +48,12 @@ class RunManager {
   virtual StatusPicker StatusOf(RunModifierType modifier) const = 0;            // that enemies of a wave get
 
   virtual School MajorSchool() const = 0;  // of the current area
+  virtual Ref<RunBiomeConfig> CurrentBiome() const = 0;
+  virtual bool IsInFightRoom() const = 0;  // not between two rooms
+  virtual bool IsInBossRoom() const = 0;
   virtual int EnemiesLevel() const = 0;  // in the current room
   virtual int DifficultyAscensionLevel() const = 0;
+  virtual int RewardsAscensionLevel() const = 0;
   virtual float GetScaledEnemyHp(float baseHp, int level) const = 0;
   virtual bool IsInFirstRoomOfSubArea() const = 0;  // of the area's first one
 

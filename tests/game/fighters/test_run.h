@@ -16,8 +16,15 @@ struct TestRun : engine::Object, RunManager {
   std::vector<RunModifierType> Modifiers;
   StatusPicker ModifierStatus;
   bool IsInFirstRoom = false;
+  game::CurrentRunState State = game::CurrentRunState::InRun;
+  bool IsFight = false, IsBoss = false;
   std::vector<std::string> Counted;  // "source 3"
 
+  game::CurrentRunState CurrentRunState() const override { return State; }
+  Ref<RunBiomeConfig> CurrentBiome() const override { return {}; }
+  bool IsInFightRoom() const override { return IsFight; }
+  bool IsInBossRoom() const override { return IsBoss; }
+  int RewardsAscensionLevel() const override { return 0; }
   std::optional<int> OverriddenEnemyDamage() const override { return EnemyDamage; }
   bool PreventsDeath() const override { return IsDeathPrevented; }
   const std::vector<RunModifierType>& ActiveRunModifiers() const override { return Modifiers; }

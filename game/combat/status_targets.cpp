@@ -1,0 +1,42 @@
+#include "game/combat/status_targets.h"
+
+#include <algorithm>
+#include <array>
+
+#include "game/combat/fighters_manager.h"
+#include "game/core/managers.h"
+#include "game/fighters/fighter_entity.h"
+
+namespace game {
+
+namespace {
+
+std::vector<Ref<FighterEntity>> FoesOf(FighterTeam team, const Ref<FighterEntity>& exceptFor) {
+  std::vector<Ref<FighterEntity>> foes;
+  if (!Managers::Fighters) return foes;
+  for (const auto& fighter : Managers::Fighters->Fighters())
+    if (fighter && fighter != exceptFor && TargetSelectionUtils::IsOppositeTeam(team, fighter->Team))
+      foes.push_back(fighter);
+  return foes;
+}
+
+}  // namespace
+
+std::vector<Ref<FighterEntity>> FoesOfThePlayerExcept(const Ref<FighterEntity>& fighter) {
+  return FoesOf(FighterTeam::Player, fighter);
+}
+
+Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor) {
+  auto foes = FoesOf(team, exceptFor);
+  std::erase_if(foes, [](const Ref<FighterEntity>& foe) {
+    return foe->IsDead() ||
+           !foe->HarmAuthorizer.CanReceive(std::array{FighterHarmType::Targetable, FighterHarmType::Damage});
+  });
+  auto distance = [&](const Ref<FighterEntity>& foe) {
+    return engine::Distance(foe->Owner().Position(), position);
+  };
+  auto closest = std::ranges::min_element(foes, {}, distance);
+  return closest == foes.end() ? nullptr : *closest;
+}
+
+}  // namespace game
