@@ -30,13 +30,15 @@ std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
   auto addTokens = [&](const Ref<StatusCore>& status) {
     std::ranges::move(status->DescriptionSubTokens(fighter), std::back_inserter(tokens));
   };
-  for (const auto& linked : _linkedStatuses) addTokens(statuses.emplace_back(linked.GetStatusForPassive(this)));
+  for (const auto& linked : _linkedStatuses)
+    addTokens(statuses.emplace_back(linked.GetStatusForPassive(this)));
   if (_applyStatusOnFighter) addTokens(_statusPicker.GetStatusForPassive(this));
-  return DescriptionUtils::InsertStatuses(DescriptionUtils::InsertTokens(_description.Text(), tokens), statuses,
-                                          true);
+  return DescriptionUtils::InsertStatuses(DescriptionUtils::InsertTokens(_description.Text(), tokens),
+                                          statuses, true);
 }
 
-Ref<PassiveConfig> PlayerPassivesConfig::GetPassive(game::School school, game::PassiveType passiveType) const {
+Ref<PassiveConfig> PlayerPassivesConfig::GetPassive(game::School school,
+                                                    game::PassiveType passiveType) const {
   auto found = std::ranges::find_if(_passives, [&](const auto& passive) {
     return passive->School() == school && passive->PassiveType() == passiveType;
   });

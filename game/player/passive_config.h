@@ -13,8 +13,8 @@ namespace game {
 
 enum class PassiveType { Generic = 0, Special = 1 };
 
-// A bonus for the whole run. Statuses may turn into others while the player has it, and it may give one of its
-// own.
+// A bonus for the whole run. Statuses may turn into others while the player has it, and it may give one of
+// its own.
 class PassiveConfig : public engine::Asset,
                       public IUniquelyIdentifiedObject,
                       public IDescribableItem,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,8 @@ namespace game {
 
 class LootableInventoryItemEntity;
 class PlayerBasicInputsUiHandler;
+class PetEntity;
+class PetSkinConfig;
 class PlayerEntity;
 
 // What the end of a run adds to its loot.
@@ -43,7 +46,14 @@ class PlayerManager : public engine::Component {
   // What lies in the room and can be picked up. It enters and leaves the list by itself.
   std::vector<Ref<LootableInventoryItemEntity>> FloorItemsToLoot;
 
+  // The pet that follows the player. Without a place beside the player a new one takes that of the last.
+  Ref<PetEntity> ActivePet;
+  void EquipFollowerPet(const Ref<PetSkinConfig>& petConfig, std::optional<Vec2> distanceFromPlayer,
+                        bool playPetSound);
+  void UnequipFollowerPet() { EquipFollowerPet(nullptr, {}, false); }
+
   void OnCreated() override;
+  void OnDestroyed() override { UnequipFollowerPet(); }
 
  private:
   Ref<PlayerEntity> _player;

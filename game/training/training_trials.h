@@ -11,7 +11,8 @@ namespace game {
 
 class PassiveConfig;
 
-// A list of what one can meet in the training room: statuses, for the player or for all enemies, and passives.
+// A list of what one can meet in the training room: statuses, for the player or for all enemies, and
+// passives.
 class TrainingTrials : public engine::Component {
  public:
   struct Trial {
