@@ -259,6 +259,11 @@ Routine PetEntity::MournPlayer() {
   co_await Ended(MoveToPosition(PlayerPosition(), 1.5f));
 }
 
+void PetEntity::TeleportToPosition(Vec2 position) {
+  Stop();
+  _navMeshAgent->Warp(position);
+}
+
 RoutineHandle PetEntity::MoveToPosition(Vec2 position, float stoppingDistance) {
   StopRoutine(_movementCoroutine);
   return _movementCoroutine = StartRoutine(Walk(position, stoppingDistance));
@@ -312,7 +317,6 @@ void PetEntity::Interact() {
     case InteractionState::Moving:
       SetDestination(place, 0);
       if (Distance(Owner().Position(), place) > InteractionDistance) return;
-      Stop();
       TeleportToPosition(place);
       PlayAnimation(isInHub ? "Interact_Hub_Start" : "Interact_Run_Start");
       _interactionEndTime.reset();

@@ -41,7 +41,7 @@ class PetEntity : public engine::Component {
   void InitializeForNewRun();
   void RestoreCurrentRunState() { InitializeForNewRun(); }
 
-  void TeleportToPosition(Vec2 position) { _navMeshAgent->Warp(position); }
+  void TeleportToPosition(Vec2 position);
   engine::RoutineHandle MoveToPosition(Vec2 position, float stoppingDistance);  // ends when it is there
   void LookInDirection(Vec2 direction) { _currentDirection = direction.Normalized(); }
   void LookInDirection(FighterDirectionType direction);
