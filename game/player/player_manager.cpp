@@ -1,6 +1,7 @@
 #include "game/player/player_manager.h"
 
 #include "engine/template.h"
+#include "game/combat/bi_elem_config.h"
 #include "game/core/managers.h"
 #include "game/core/sound_manager.h"
 #include "game/fighters/fighter_animations_handler.h"

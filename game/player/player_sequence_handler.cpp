@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/world.h"
+#include "game/combat/affix_core.h"
+#include "game/combat/bi_elem_skill_core.h"
 #include "game/combat/status_core.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -9,6 +12,31 @@
 #include "game/player/player_entity.h"
 
 namespace game {
+
+void PlayerSequenceHandler::EquipAffix(int skillIndex, int affixIndex, const AffixContextPtr& affixContext) {
+  auto& slot = Skills.at(static_cast<size_t>(skillIndex));
+  auto& equipped = slot.AffixSlots.at(static_cast<size_t>(affixIndex)).AffixContext;
+  if (equipped && equipped->Affix) {
+    equipped->Affix->Owner().SetActive(false);  // its hooks do nothing from now on
+    engine::Destroy(equipped->Affix->Owner());
+  }
+  equipped = affixContext;
+  if (!equipped || !slot.SkillContext) return;
+  auto& skill = *slot.SkillContext->Skill;
+  auto* affix = equipped->Affix.Get();
+  skill.PreSkillStartBehaviour += {affix, &AffixCore::PreSkillStartBehaviour};
+  skill.OnSkillHitBehaviour += {affix, &AffixCore::OnSkillHitBehaviour};
+  skill.PostSkillEndBehaviour += {affix, &AffixCore::PostSkillEndBehaviour};
+}
+
+void PlayerSequenceHandler::EquipBiElem(const Ref<BiElemConfig>& biElemConfig) {
+  if (BiElemSlot && BiElemSlot->Skill) engine::Destroy(BiElemSlot->Skill->Owner());
+  BiElemSlot = nullptr;
+  if (!biElemConfig) return;
+  BiElemSlot = std::make_shared<SkillContext>(_player->Fighter(), biElemConfig->BiElemPrefab().Load(), 0,
+                                              SkillType::BiElem);
+  BiElemSlot->InstantiateApplier();
+}
 
 bool PlayerSequenceHandler::HasPassive(const PassiveConfig& passive) const {
   return std::ranges::any_of(_passiveSlots, [&](const auto& held) { return held && *held == passive; });
