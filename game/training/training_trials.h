@@ -4,23 +4,34 @@
 
 #include "engine/component.h"
 #include "engine/input/input_action.h"
+#include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_call.h"
 #include "game/combat/status_picker.h"
 
 namespace game {
 
+class AffixConfig;
+class BiElemConfig;
 class PassiveConfig;
 
 // A list of what one can meet in the training room: statuses, for the player or for all enemies, and
 // passives.
 class TrainingTrials : public engine::Component {
  public:
+  using Affixes = std::vector<Ref<AffixConfig>>;
   struct Trial {
-    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Passive)
-    StatusPicker Status;
+    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Passive, BiElem, Name, Description, Do)
+    StatusPicker Status;  // one on the player that has no end is taken away the second time
     bool IsForEnemies = false;
     int Stacks = 1;
-    Ref<PassiveConfig> Passive;  // in place of a status; the second time it is laid aside
+    TrainingTrials::Affixes Affixes;  // for all skills; a status may need them
+
+    // In place of a status.
+    Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
+    Ref<BiElemConfig> BiElem;    // is cast
+    engine::LocalizedText Name, Description;
+    std::vector<engine::UiCall> Do;  // by somebody above
   };
   AUTHORED(engine::Component, _trials, _nextKey, _beginKey, _name, _description)
   OPERATIONS(engine::Component, Next, Previous, Begin)
@@ -39,6 +50,9 @@ class TrainingTrials : public engine::Component {
   size_t _chosen = 0;
 
   void Show(size_t index);
+  static std::pair<std::string, std::string> Describe(const Trial& trial);  // its name and what it does
+  static void EquipAffixes(const Affixes& affixes);
+  static void CastBiElem(const Ref<BiElemConfig>& biElem);
 };
 
 }  // namespace game
