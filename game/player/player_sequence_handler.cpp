@@ -16,17 +16,22 @@ namespace game {
 void PlayerSequenceHandler::EquipAffix(int skillIndex, int affixIndex, const AffixContextPtr& affixContext) {
   auto& slot = Skills.at(static_cast<size_t>(skillIndex));
   auto& equipped = slot.AffixSlots.at(static_cast<size_t>(affixIndex)).AffixContext;
+  auto skill = slot.SkillContext ? slot.SkillContext->Skill : nullptr;
   if (equipped && equipped->Affix) {
-    equipped->Affix->Owner().SetActive(false);  // its hooks do nothing from now on
-    engine::Destroy(equipped->Affix->Owner());
+    auto* affix = equipped->Affix.Get();
+    if (skill) {
+      skill->PreSkillStartBehaviour -= {affix, &AffixCore::PreSkillStartBehaviour};
+      skill->OnSkillHitBehaviour -= {affix, &AffixCore::OnSkillHitBehaviour};
+      skill->PostSkillEndBehaviour -= {affix, &AffixCore::PostSkillEndBehaviour};
+    }
+    engine::Destroy(affix->Owner());
   }
   equipped = affixContext;
-  if (!equipped || !slot.SkillContext) return;
-  auto& skill = *slot.SkillContext->Skill;
+  if (!equipped || !skill) return;
   auto* affix = equipped->Affix.Get();
-  skill.PreSkillStartBehaviour += {affix, &AffixCore::PreSkillStartBehaviour};
-  skill.OnSkillHitBehaviour += {affix, &AffixCore::OnSkillHitBehaviour};
-  skill.PostSkillEndBehaviour += {affix, &AffixCore::PostSkillEndBehaviour};
+  skill->PreSkillStartBehaviour += {affix, &AffixCore::PreSkillStartBehaviour};
+  skill->OnSkillHitBehaviour += {affix, &AffixCore::OnSkillHitBehaviour};
+  skill->PostSkillEndBehaviour += {affix, &AffixCore::PostSkillEndBehaviour};
 }
 
 void PlayerSequenceHandler::EquipBiElem(const Ref<BiElemConfig>& biElemConfig) {
