@@ -119,7 +119,7 @@ void DealHitCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
 
 template <class Effect>
 void DirectDamageEffect<Effect>::Deal(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
-                                    int amount, const OriginPtr& origin) const {
+                                      int amount, const OriginPtr& origin) const {
   Managers::Fighters->DealDamagesToFighter(
       {.Caster = caster,
        .Target = target,

@@ -63,9 +63,9 @@ class DealHitCombatEffect : public InstantCombatEffect {
 template <class Effect>
 class DirectDamageEffect : public Effect {
  public:
-  AUTHORED(Effect, _damageType, _hitstunPreset, _onHitSound, _fxClips, _floatingTextSize,
-           _triggerBlink, _screenShake, _freezeFrame, _canCrit, _criticalStikeBonusDamageMult,
-           _criticalStikeBonusChance, _damageChannel)
+  AUTHORED(Effect, _damageType, _hitstunPreset, _onHitSound, _fxClips, _floatingTextSize, _triggerBlink,
+           _screenShake, _freezeFrame, _canCrit, _criticalStikeBonusDamageMult, _criticalStikeBonusChance,
+           _damageChannel)
 
  protected:
   void Deal(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target, int amount,

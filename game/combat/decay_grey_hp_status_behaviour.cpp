@@ -20,7 +20,7 @@ Routine DecayGreyHpStatusBehaviour::ExecuteBehaviour() {
   _decayBatches.clear();
   StatusTarget()->Attributes.AddAttributeChangedCallback(
       AttributeType::GreyHp, Reaction(&DecayGreyHpStatusBehaviour::OnGreyHpChanged));
-  AddDecayBatch(GreyHp());
+  AddDecayBatch(GreyHp(), 0);
   if (_delayBeforeDecay > 0) co_await Seconds(_delayBeforeDecay);
   while (IsBehaviourActive()) {
     float tick = std::max(_tickRate.Scaled(*Origin()), static_cast<float>(GameClock.delta));
@@ -42,23 +42,13 @@ void DecayGreyHpStatusBehaviour::LoseGreyHp(float amount) {
 void DecayGreyHpStatusBehaviour::OnGreyHpChanged(const AttributeChange& change) {
   if (_isApplyingDecay || !change.OldAmount || !change.NewAmount) return;
   float rise = *change.NewAmount - *change.OldAmount;
-  if (rise > 0) StartRoutine(AddDecayBatchLater(rise));
+  AddDecayBatch(rise, _delayBeforeDecay);
   if (rise < 0) ReduceOldestBatches(-rise);
   if (*change.NewAmount <= 0) _decayBatches.clear();
 }
 
-// Some of it may have been used meanwhile.
-Routine DecayGreyHpStatusBehaviour::AddDecayBatchLater(float amount) {
-  co_await Seconds(_delayBeforeDecay);
-  float unclaimed = GreyHp();
-  for (const auto& batch : _decayBatches) unclaimed -= batch.RemainingAmount;
-  AddDecayBatch(std::min(amount, unclaimed));
-}
-
-void DecayGreyHpStatusBehaviour::AddDecayBatch(float amount) {
-  if (amount <= 0) return;
-  float duration = _decayDuration.Scaled(*Origin());
-  _decayBatches.push_back({amount, duration > 0 ? amount / duration : std::numeric_limits<float>::infinity()});
+void DecayGreyHpStatusBehaviour::AddDecayBatch(float amount, float delay) {
+  if (amount > 0) _decayBatches.push_back({amount, GameClock.now + delay});
 }
 
 void DecayGreyHpStatusBehaviour::ReduceOldestBatches(float amount) {
@@ -72,7 +62,12 @@ void DecayGreyHpStatusBehaviour::ReduceOldestBatches(float amount) {
 
 float DecayGreyHpStatusBehaviour::DecayBatches(float seconds) {
   float decayed = 0;
+  float duration = _decayDuration.Scaled(*Origin());
   for (auto& batch : _decayBatches) {
+    if (batch.DecayStart >= GameClock.now) continue;
+    if (batch.DecayPerSecond == 0)
+      batch.DecayPerSecond =
+          duration > 0 ? batch.RemainingAmount / duration : std::numeric_limits<float>::infinity();
     float part = std::min(batch.RemainingAmount, batch.DecayPerSecond * seconds);
     batch.RemainingAmount -= part;
     decayed += part;

@@ -27,15 +27,15 @@ class DecayGreyHpStatusBehaviour : public StatusBehaviour {
 
   struct GreyHpDecayBatch {
     float RemainingAmount;
-    float DecayPerSecond;  // infinite when all of it goes at once
+    double DecayStart;         // in game time
+    float DecayPerSecond = 0;  // once it has begun; infinite when all of it goes at once
   };
   std::vector<GreyHpDecayBatch> _decayBatches;  // oldest first
   bool _isApplyingDecay = false;
 
   float GreyHp() const;
   void OnGreyHpChanged(const AttributeChange& change);
-  Routine AddDecayBatchLater(float amount);
-  void AddDecayBatch(float amount);
+  void AddDecayBatch(float amount, float delay);
   void ReduceOldestBatches(float amount);
   float DecayBatches(float seconds);
   void LoseGreyHp(float amount);

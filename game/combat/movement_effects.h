@@ -175,7 +175,10 @@ class InterruptOwnMovementsCombatEffect : public InstantCombatEffect {
 
 class ApplyKnockbackCombatEffect : public InstantCombatEffect {
  public:
-  enum class KnockbackOrigin { Caster = 0, ObjectForward = 1 };  // pulls towards it, or pushes where the effect points
+  enum class KnockbackOrigin {
+    Caster = 0,
+    ObjectForward = 1
+  };  // pulls towards it, or pushes where the effect points
   AUTHORED(InstantCombatEffect, _knockback, _knockbackOrigin)
 
  protected:

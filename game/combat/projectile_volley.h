@@ -73,8 +73,8 @@ class ProjectileVolley {
     Ref<FighterEntity> Caster, Target;  // there may be no target
     OriginPtr Origin;
     std::shared_ptr<game::HitAmountByFighter> HitAmountByFighter{};  // for all; else each has its own
-    bool SeesUntargetable = false;  // among its potential targets
-    bool TurnsToNearest = false;    // a shot towards the target goes where the first potential one is
+    bool SeesUntargetable = false;                                   // among its potential targets
+    bool TurnsToNearest = false;  // a shot towards the target goes where the first potential one is
   };
   PoolCheckouts<ProjectileBehaviour> Fire(const Shooter& shooter, float angleOffset) const;
   float RandomAngleOffset() const;

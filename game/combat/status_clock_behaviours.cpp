@@ -65,8 +65,7 @@ void ApplyAfterTimeNotTakingDamageStatusBehaviour::OnDamageTaken(const LandedDam
 
 Routine ApplyAfterTimeNotTakingDamageStatusBehaviour::ExecuteBehaviour() {
   StartCountdown();
-  StatusTarget()->OnDamageReceived +=
-      Reaction(&ApplyAfterTimeNotTakingDamageStatusBehaviour::OnDamageTaken);
+  StatusTarget()->OnDamageReceived += Reaction(&ApplyAfterTimeNotTakingDamageStatusBehaviour::OnDamageTaken);
   while (IsBehaviourActive()) {
     if (_applyEffects && Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun) {
       if (_currentDelay <= 0) {
@@ -145,8 +144,7 @@ Routine ApplyOverFightRoomTimeStatusBehaviour::ExecuteBehaviour() {
   Ref<EnemyEntity> enemy = StatusTarget()->Find<EnemyEntity>();
   while (IsBehaviourActive() && enemy) {
     auto second = static_cast<int64_t>(GameClock.now);
-    bool isDue =
-        second != _lastSecondProcessed && second % std::max(1, _delayBetweenTwoTicksSeconds) == 0;
+    bool isDue = second != _lastSecondProcessed && second % std::max(1, _delayBetweenTwoTicksSeconds) == 0;
     _lastSecondProcessed = second;
     bool isFighting = enemy->AiStateMachine && enemy->AiStateMachine->HasAggro;
     if (isDue && isFighting && IsFightRoomOngoing(!_disableProcInBossRooms) &&

@@ -28,7 +28,7 @@ class StatusContext : public CombatEffectsApplierContext, public std::enable_sha
   StatusContext(Ref<FighterEntity> caster, Ref<FighterEntity> target, Ref<StatusCore> status,
                 const OriginPtr& origin, int scalingLevel, int stacks, float time);
 
-  Ref<StatusCore> Status;  // the template until it is instantiated
+  Ref<StatusCore> Status;                                        // the template until it is instantiated
   const Ref<StatusCore>& Template() const { return _template; }  // to apply it to others
   const Ref<FighterEntity>& Target() const { return _target; }
   std::vector<AppliedStatusStackInstance> StackInstances;

@@ -214,6 +214,13 @@ ContextPtr StatusCore::DescribedOnPlayer(int scalingLevel) const {
                                          1, -1.f);
 }
 
+void StatusCore::CheckThatItOutlivesItsFighter(const Component& part,
+                                               const FunctionRef<const std::string&>& tell) {
+  auto* status = part.Owner().FindInParents<StatusCore>();
+  if (status && status->_removeStatusOnFighterDeath)
+    tell("never comes into its own in a status with _removeStatusOnFighterDeath");
+}
+
 void StatusCore::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (_id.empty()) tell("a status needs an _id");
   if (_usePooledEntitiesForStatus) {

@@ -65,6 +65,9 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   float Duration() const { return _duration; }
   bool BenefitsFromBonusStatusDuration() const { return _benefitsFromBonusStatusDuration; }
   bool RemoveStatusOnFighterDeath() const { return _removeStatusOnFighterDeath; }
+  // For parts of it that come into their own only then.
+  static void CheckThatItOutlivesItsFighter(const engine::Component& part,
+                                            const engine::FunctionRef<const std::string&>& tell);
   const std::vector<FighterHarmType>& StatusHarmTypes() const { return _statusHarmTypes; }
 
   std::vector<Ref<StatusCore>> GetLinkedStatuses(Ref<FighterEntity> fighter) const;

@@ -50,9 +50,9 @@ struct Strike {
   void At(const Ref<FighterEntity>& fighter) const {
     if (!CanBeStruck(fighter)) return;
     if (Managers::Fx && Particle)
-      Managers::Fx->InstantiateStaticParticleInWorldSpace(
-          {Particle}, fighter->GraphicsCenter(GraphicsHeight::Feet), 0,
-          {.SortingLayer = FxSpawnSortingLayer::Default});
+      Managers::Fx->InstantiateStaticParticleInWorldSpace({Particle},
+                                                          fighter->GraphicsCenter(GraphicsHeight::Feet), 0,
+                                                          {.SortingLayer = FxSpawnSortingLayer::Default});
     if (Sound && engine::Sound::Exists()) engine::Sound::Current().PlayOnce(Sound);
     auto landing = Damage;
     landing.Target = fighter;
@@ -116,8 +116,8 @@ void DealAdditionalDamagesStatusEffect::ApplyEffectWithDamage(Ref<FighterEntity>
     if (hurt) Deal(status->Caster(), hurt, amount, origin);
 }
 
-std::vector<Ref<FighterEntity>> DealAdditionalDamagesStatusEffect::Targets(const Ref<FighterEntity>& target,
-                                                                           const StatusContext& status) const {
+std::vector<Ref<FighterEntity>> DealAdditionalDamagesStatusEffect::Targets(
+    const Ref<FighterEntity>& target, const StatusContext& status) const {
   switch (_target) {
     case TargetType::Target:
       return {target};

@@ -178,8 +178,7 @@ void ApplyOnHitReceivedStatusBehaviour::ResetBehaviour() {
 }
 
 void ApplyOnHitReceivedStatusBehaviour::ApplyEffectsOnHit(const ReceivedHit& hit) {
-  bool isReceived =
-      _applyWhenImmuneToHits || StatusTarget()->HarmAuthorizer.CanReceive(FighterHarmType::Hit);
+  bool isReceived = _applyWhenImmuneToHits || StatusTarget()->HarmAuthorizer.CanReceive(FighterHarmType::Hit);
   if (_preventApplication || !isReceived || (_requiresCrit && !hit.IsCriticalHit)) return;
   auto target = FindTarget(hit);
   _preventApplication = _canApplyOnce;
@@ -239,12 +238,6 @@ void ApplyOnDeathStatusBehaviour::ApplyEffectsOnDeath() {
       return;
   }
   throw ArgumentOutOfRange("_targeting", _targeting);
-}
-
-void ApplyOnDeathStatusBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  auto* status = Owner().FindInParents<StatusCore>();
-  if (status && status->RemoveStatusOnFighterDeath())
-    tell("never happens to a status with _removeStatusOnFighterDeath");
 }
 
 Routine ApplyOnProjectileDestroyedStatusBehaviour::ExecuteBehaviour() {

@@ -139,7 +139,9 @@ class ApplyOnDeathStatusBehaviour : public StatusBehaviour {
   enum class Targeting { Self = 0, OppositePlayerTeamExceptSelf = 1 };
   AUTHORED(StatusBehaviour, _targeting)
 
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    StatusCore::CheckThatItOutlivesItsFighter(*this, tell);
+  }
 
  protected:
   Routine ExecuteBehaviour() override;

@@ -58,8 +58,8 @@ void ApplyFxStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusCon
 void GenerateFloatingTextStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
                                                    const OriginPtr&) {
   if (Managers::FloatingTexts)
-    Managers::FloatingTexts->AddFloatingTextToQueue(FloatingTextColor(_floatingTextColor), _floatingText.Text(),
-                                                    _size, false, _graphicsHeight, target);
+    Managers::FloatingTexts->AddFloatingTextToQueue(
+        FloatingTextColor(_floatingTextColor), _floatingText.Text(), _size, false, _graphicsHeight, target);
 }
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::ApplyEffect(Ref<FighterEntity> target,
@@ -118,8 +118,7 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::Show(int stacks) {
 }
 
 Ref<AStatusParticleFx> ShowStatusFxBasedOnStackAmountStatusEffect::Particle() const {
-  bool isOwn =
-      _instantiatedParticleFx && _instantiatedParticleFx->PoolCheckoutVersion() == _particleCheckout;
+  bool isOwn = _instantiatedParticleFx && _instantiatedParticleFx->PoolCheckoutVersion() == _particleCheckout;
   return isOwn ? _instantiatedParticleFx : nullptr;
 }
 

@@ -202,11 +202,13 @@ LastingStatusEffect::Undo ModifyAttributeStatusEffect::Change(FighterEntity& tar
   throw ArgumentOutOfRange("_modifierType", _modifierType);
 }
 
-LastingStatusEffect::Undo ModifyDamageTakenStatusEffect::Change(FighterEntity& target, const StatusContextPtr&,
+LastingStatusEffect::Undo ModifyDamageTakenStatusEffect::Change(FighterEntity& target,
+                                                                const StatusContextPtr&,
                                                                 const OriginPtr& origin) {
   float value = _damageModifierPercentage.Scaled(*origin) / 100;
   auto add = [this](FighterEntity& fighter, float added) {
-    if (std::ranges::count(_damageTypes, DamageType::Magical)) fighter.MagicalDamageReceivedMultiplier += added;
+    if (std::ranges::count(_damageTypes, DamageType::Magical))
+      fighter.MagicalDamageReceivedMultiplier += added;
     if (std::ranges::count(_damageTypes, DamageType::Physical))
       fighter.PhysicalDamageReceivedMultiplier += added;
   };

@@ -19,8 +19,7 @@ class LastingStatusEffect : public StatusEffect {
  public:
   AUTHORED(StatusEffect)
 
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                   const OriginPtr& origin) final;
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) final;
   void EndEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override { TakeBack(); }
   void UpdateParameters(StatusCore& currentStatus, int newStacksAmount, int newScalingLevel) override;
   void ResetEffect() override;
@@ -205,6 +204,10 @@ class PreventDeathStatusEffect : public LastingStatusEffect {
 class RegisterReviveStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect, _reviveConfig, _scaledRegeneratedHealthPercentage)
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    StatusCore::CheckThatItOutlivesItsFighter(*this, tell);
+  }
 
  protected:
   Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;

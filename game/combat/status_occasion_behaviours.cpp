@@ -157,16 +157,15 @@ Routine ApplyRoomStartedStatusBehaviour::ExecuteBehaviour() {
 
 void ApplyRoomStartedStatusBehaviour::ApplyEffectsOnRoomStarted() {
   if (_applyOnlyOnFightRooms && !IsInFightRoom()) return;
-  if (_filterOnBiome &&
-      (!Managers::Run || std::ranges::find(_validBiomes, Managers::Run->CurrentBiome()) == _validBiomes.end()))
+  if (_filterOnBiome && (!Managers::Run || std::ranges::find(_validBiomes, Managers::Run->CurrentBiome()) ==
+                                               _validBiomes.end()))
     return;
   ApplyEffectsToRegisteredTarget();
 }
 
 Routine ApplyRoomEndedStatusBehaviour::ExecuteBehaviour() {
   if (Managers::Player)
-    Managers::Player->OnPlayerExitedRoom +=
-        Reaction(&ApplyRoomEndedStatusBehaviour::ApplyEffectsOnRoomEnded);
+    Managers::Player->OnPlayerExitedRoom += Reaction(&ApplyRoomEndedStatusBehaviour::ApplyEffectsOnRoomEnded);
   co_return;
 }
 

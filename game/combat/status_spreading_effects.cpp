@@ -56,7 +56,8 @@ void ApplyStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Statu
        If(_overrideDuration, _overrideDurationValue));
 }
 
-std::vector<DescriptionToken> ApplyStatusStatusEffect::DescriptionSubTokens(Ref<FighterEntity> fighter) const {
+std::vector<DescriptionToken> ApplyStatusStatusEffect::DescriptionSubTokens(
+    Ref<FighterEntity> fighter) const {
   return _statusToApply.GetStatus(fighter)->DescriptionSubTokens(fighter);
 }
 
@@ -155,8 +156,7 @@ bool StatusRemovingEffect::IsFulfilled(const FighterEntity& target, const Status
     case RemoveCondition::None:
       return true;
     case RemoveCondition::StacksOfStatus: {
-      int stacks =
-          target.Statuses->GetStatusCurrentStacksAmount(*_statusToCheck.GetStatus(status.Caster()));
+      int stacks = target.Statuses->GetStatusCurrentStacksAmount(*_statusToCheck.GetStatus(status.Caster()));
       return stacks >= _minStacks && stacks <= _maxStacks;
     }
   }
@@ -176,8 +176,8 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   if (!receiver || !applied) return;
 
   // What it is made of may be back in its pool when the particle arrives.
-  StatusApplication copy{status->Caster(), applied->Template(),           origin,
-                         origin->ScalingLevel(), applied->CurrentStacksAmount()};
+  StatusApplication copy{status->Caster(), applied->Template(), origin, origin->ScalingLevel(),
+                         applied->CurrentStacksAmount()};
   std::vector<std::optional<float>> durations{std::nullopt};
   if (!_resetStatusDuration) {
     durations.clear();

@@ -37,6 +37,12 @@ std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
                                           statuses, true);
 }
 
+void PassiveConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_id.empty()) tell("a passive needs an _id");
+  if (_applyStatusOnFighter && _statusPicker.GetStatusForPassive(this)->UsePooledEntitiesForStatus())
+    tell("a status from a pool would be lost in the next area");
+}
+
 Ref<PassiveConfig> PlayerPassivesConfig::GetPassive(game::School school,
                                                     game::PassiveType passiveType) const {
   auto found = std::ranges::find_if(_passives, [&](const auto& passive) {

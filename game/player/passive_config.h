@@ -32,6 +32,7 @@ class PassiveConfig : public engine::Asset,
   std::string GetDescription(Ref<FighterEntity> fighter) const override;
   RarityBaseEnum Rarity() const override { return RarityBaseEnum::Epic; }
   LootChoiceKind LootChoice() const override { return LootChoiceKind::Passive; }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
   game::School School() const { return _school; }
   game::PassiveType PassiveType() const { return _passiveType; }

@@ -129,6 +129,23 @@ expect errors == 0)");
   EXPECT_EQ(game.status, 0);
 }
 
+TEST_F(DriverTest, TheTrainingRoomHasTrials) {
+  auto game = Play(R"(
+seconds 4                                  # until the first one has hatched
+press Keyboard/Return
+press Keyboard/Return
+expect fighters .3.statuses.Burn == 2
+seconds 1
+expect fighters .3.hp == 36                # two of each stack
+tap next
+tap begin                                  # fire burns deeper now
+tap previous
+tap begin
+expect fighters .3.statuses.DeepBurn == 1
+expect errors == 0)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+}
+
 TEST_F(DriverTest, ScreensAreUsedByTheNamesOnThem) {
   auto game = Play(R"(
 scene Gallery
