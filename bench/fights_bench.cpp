@@ -74,7 +74,7 @@ void FightFrame(benchmark::State& state) {
   World world;
   Managers::FollowSceneChanges();
   PhysicsWatch watch;
-  world.At(FramePhase::Physics) += {&watch, &PhysicsWatch::Begin};
+  world.At(FramePhase::Navigation) += {&watch, &PhysicsWatch::Begin};  // walking is part of the step
   Physics physics;
   world.At(FramePhase::Physics) += {&watch, &PhysicsWatch::End};
   Navigation navigation;

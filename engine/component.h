@@ -45,7 +45,8 @@ class Component : public AuthoredObject {
   virtual void OnDestroyed() {}  // only what was created
 
   virtual void OnParentChanged() {}  // somewhere above, while it is active
-  virtual void OnMoved() {}          // where SceneObject::TellMoves was called; must not change the tree
+  virtual void OnMoved() {
+  }  // or changed its layer, where SceneObject::TellMoves was called; must not change the tree
 
   // For every collider that touches one of this object's triggers, or whose trigger one of its colliders
   // touches. The colliders of a body count for the body's object too.

@@ -135,7 +135,7 @@ bool SceneObject::IsDestroyed() const {
 SceneObject& SceneObject::AddChild(std::string name) {
   auto child = std::make_unique<SceneObject>();
   child->Name = std::move(name);
-  child->Layer = Layer;
+  child->_layer = _layer;
   child->_isActive = _isActive;
   auto& added = *child;
   Attach(std::move(child));
@@ -185,6 +185,11 @@ Component& SceneObject::AddComponent(const AuthoredType& type) {
     component->Refresh();
   }
   return *component;
+}
+
+void SceneObject::SetLayer(int layer) {
+  if (std::exchange(_layer, layer) != layer && _tellsMoves)
+    for (auto& component : _components) component->OnMoved();
 }
 
 void SceneObject::PlaceChanged() {

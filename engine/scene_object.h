@@ -24,7 +24,8 @@ class SceneObject final : public Object {
 
   std::string Name;  // an instance keeps its template's
   std::string Tag;
-  int Layer = 0;  // see Layers
+  int Layer() const { return _layer; }  // see LayerTable
+  void SetLayer(int layer);
 
   // Activating and deactivating take effect at once; the latter stops the routines below.
   bool IsActiveSelf() const { return _isActiveSelf; }
@@ -128,6 +129,7 @@ class SceneObject final : public Object {
   std::vector<std::unique_ptr<SceneObject>> _children;
   Vec2 _position, _scale{1, 1};
   float _rotation = 0;
+  int _layer = 0;
   Vec2 _stepMove;  // in the last physics step that moved it
   uint64_t _movedInStep = 0;
   mutable Transform _place;

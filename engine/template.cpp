@@ -201,7 +201,7 @@ class TemplateBuilder {
     read("tag", object.Tag);
     std::string layer;
     read("layer", layer);
-    if (!layer.empty()) object.Layer = LayerTable::Current().Named(layer);
+    if (!layer.empty()) object._layer = LayerTable::Current().Named(layer);
     read("position", object._position);
     read("rotation", object._rotation);
     read("scale", object._scale);
@@ -268,7 +268,7 @@ std::unique_ptr<SceneObject> TemplateCopier::CopyObjects(const SceneObject& orig
   Note(original, copy.get());
   copy->Name = original.Name;
   copy->Tag = original.Tag;
-  copy->Layer = original.Layer;
+  copy->_layer = original._layer;
   copy->_position = original._position;
   copy->_rotation = original._rotation;
   copy->_scale = original._scale;

@@ -51,7 +51,7 @@ Json Described(const SceneObject& object) {
   }
   return {{"name", object.Name},
           {"active", object.IsActive()},
-          {"layer", LayerTable::Current().Names[object.Layer]},
+          {"layer", LayerTable::Current().Names[object.Layer()]},
           {"position", Point(object.Position())},
           {"rotation", object.Rotation()},
           {"components", std::move(components)},

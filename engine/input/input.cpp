@@ -109,6 +109,7 @@ Input::~Input() {
   for (auto& device : _devices)
     if (device.Class == DeviceClass::Gamepad)
       if (auto* gamepad = SDL_GameControllerFromInstanceID(device.Id)) SDL_GameControllerClose(gamepad);
+  if (_phone) SDL_HapticClose(_phone);
   if (_isListening) SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
@@ -345,6 +346,22 @@ void Input::ListenToDevices() {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a touch is no mouse as well
   _isListening = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
   if (!_isListening) Log::Warning(fmt::format("gamepads can't be used: {}", SDL_GetError()));
+}
+
+bool Input::Rumble(float strength, float seconds) {
+  if (!_isListening) return true;  // nobody holds anything
+  auto milliseconds = static_cast<uint32_t>(seconds * 1000);
+  if (Scheme() == control_scheme::Gamepad) {
+    auto force = static_cast<uint16_t>(strength * 0xffff);
+    return std::ranges::count_if(_devices, [&](const InputDevice& device) {
+             return device.Class == DeviceClass::Gamepad &&
+                    SDL_GameControllerRumble(SDL_GameControllerFromInstanceID(device.Id), force, force,
+                                             milliseconds) == 0;
+           }) > 0;
+  }
+  if (!_phone && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0) _phone = SDL_HapticOpen(0);
+  return _phone && SDL_HapticRumbleInit(_phone) == 0 &&
+         SDL_HapticRumblePlay(_phone, strength, milliseconds) == 0;
 }
 
 void Input::ReadGamepad(int id) {

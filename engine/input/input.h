@@ -14,6 +14,7 @@
 #include "engine/vec.h"
 
 union SDL_Event;
+struct _SDL_Haptic;
 
 namespace engine {
 
@@ -69,6 +70,9 @@ class Input : public Object, public Single<Input> {
       for (auto& action : map->Actions) call(*action);
   }
 
+  // Shakes what the player holds: the gamepad, or the phone itself. False when it can't.
+  bool Rumble(float strength, float seconds);
+
   // The next press of an allowed control becomes the action's binding and triggers nothing. Then the handler
   // is called.
   void Rebind(InputAction& action, size_t binding, std::vector<Control> allowed, Handler<> onDone);
@@ -116,6 +120,7 @@ class Input : public Object, public Single<Input> {
   Vec2 _pointer, _wheel, _wheelNews;
   std::optional<Rebinding> _rebinding;
   bool _isListening = false;
+  _SDL_Haptic* _phone = nullptr;  // opened when it is to shake first
   std::string _written, _writtenNews;
   bool _isWriting = false;
   bool _isAway = false;  // another program has the focus

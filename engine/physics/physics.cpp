@@ -18,9 +18,8 @@ struct Physics::Parts {
   template <class Visitor>
   void VisitOverlapping(const Shape& shape, LayerMask layers, const Visitor& visitor) {
     tree.Refresh();
-    tree.Visit(shape.Bounds(), [&](const ShapeTree::Piece& piece) {
-      Collider& collider = piece.collider->collider;
-      return !layers.Has(collider.Owner().Layer) || !Touches(shape, piece.shape) || visitor(collider);
+    tree.Visit(shape.Bounds(), layers, [&](const ShapeTree::Piece& piece) {
+      return !Touches(shape, piece.shape) || visitor(piece.collider->collider);
     });
   }
 };
@@ -102,9 +101,9 @@ void Physics::ListTriggered(const LayerTable& layers) {
     LayerMask wanted = looksFor[live->layer];
     if (wanted == LayerMask{}) continue;
     for (const auto& piece : live->pieces)
-      _parts->tree.Visit(piece.bounds, [&](const ShapeTree::Piece& other) {
+      _parts->tree.Visit(piece.bounds, wanted, [&](const ShapeTree::Piece& other) {
         LiveCollider& met = *other.collider;
-        bool isPair = wanted.Has(met.layer) && (live->isTrigger || met.isTrigger) && !live->IsOneWith(met);
+        bool isPair = (live->isTrigger || met.isTrigger) && !live->IsOneWith(met);
         if (isPair && Touches(piece.shape, other.shape)) _parts->touching.push_back({live, &met});
         return true;
       });
@@ -165,13 +164,13 @@ bool Physics::Cast(const Shape& shape, Vec2 center, Vec2 way, LayerMask layers, 
   Rect start = shape.Bounds(), swept{start.min + Min(way, {}), start.max + Max(way, {})};
   bool hasHit = false;
   _parts->tree.Refresh();
-  _parts->tree.Visit(swept, [&](const ShapeTree::Piece& piece) {
-    Collider& collider = piece.collider->collider;
-    if (!layers.Has(collider.Owner().Layer)) return true;
+  _parts->tree.Visit(swept, layers, [&](const ShapeTree::Piece& piece) {
     auto touch = Sweep(shape, way, piece.shape);
     if (!touch) return true;
     hasHit = true;
-    if (hits) hits->push_back({&collider, center + way * touch->Part, touch->Point, length * touch->Part});
+    if (hits)
+      hits->push_back(
+          {&piece.collider->collider, center + way * touch->Part, touch->Point, length * touch->Part});
     return hits != nullptr;
   });
   if (hits) SortHits(*hits);

@@ -25,21 +25,25 @@ void ShapeTree::Refresh() {
     _shapes.clear();
     collider->collider.AddShapes(collider->collider.Owner().Place(), _shapes);
     std::erase_if(_shapes, [](const Shape& shape) { return !shape.IsFinite(); });
-    bool isNew = _shapes.size() != collider->pieces.size();
+    int layer = collider->collider.Owner().Layer();
+    bool isNew = _shapes.size() != collider->pieces.size() || layer != collider->layer;
     if (isNew) {
       RemovePieces(*collider);
+      collider->hasNewLayer = std::exchange(collider->layer, layer) != layer;
+      _layers = _layers | LayerMask::Of(layer);
       collider->pieces.resize(_shapes.size());
     }
+    auto& tree = _trees[layer];
     for (size_t i = 0; i < _shapes.size(); ++i) {
       auto& piece = collider->pieces[i];
       Rect bounds = _shapes[i].Bounds();
       b2AABB box{{bounds.min.x, bounds.min.y}, {bounds.max.x, bounds.max.y}};
       if (isNew) {
-        piece = {collider, _shapes[i], bounds, _tree.CreateProxy(box, &piece)};
+        piece = {collider, _shapes[i], bounds, tree.CreateProxy(box, &piece)};
       } else {
         Vec2 step = bounds.min - piece.bounds.min;
         if (step.SquaredLength() > 1) step = {};  // it will not go on like this
-        _tree.MoveProxy(piece.proxy, box, {step.x, step.y});
+        tree.MoveProxy(piece.proxy, box, {step.x, step.y});
         piece.shape = _shapes[i];
         piece.bounds = bounds;
       }
@@ -49,7 +53,7 @@ void ShapeTree::Refresh() {
 }
 
 void ShapeTree::RemovePieces(LiveCollider& collider) {
-  for (auto& piece : collider.pieces) _tree.DestroyProxy(piece.proxy);
+  for (auto& piece : collider.pieces) _trees[collider.layer].DestroyProxy(piece.proxy);
   collider.pieces.clear();
 }
 

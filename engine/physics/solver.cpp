@@ -106,8 +106,7 @@ void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable&
   }
   for (auto* collider : colliders) {
     if (std::exchange(collider->hasMoved, false)) Place(*collider);
-    int layer = collider->collider.Owner().Layer;
-    if (std::exchange(collider->layer, layer) == layer) continue;
+    if (!std::exchange(collider->hasNewLayer, false)) continue;
     for (auto* fixture : collider->fixtures) fixture->Refilter();
   }
   for (auto& known : _bodies)

@@ -7,6 +7,7 @@
 #include "engine/log.h"
 #include "engine/physics/collider.h"
 #include "engine/template.h"
+#include "game/app/settings_manager.h"
 #include "game/core/coroutine_utils.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
@@ -33,6 +34,9 @@ float Towards(float value, float goal, float step) { return value + std::clamp(g
 void CamerasManager::OnCreated() {
   Managers::Cameras = this;
   _basePPU = std::max(1, _mainCamera->PixelsPerUnit);
+  if (!Managers::Settings) return;
+  ApplyQualityLevel(Managers::Settings->GetQualityLevel());
+  Managers::Settings->OnQualityLevelUpdated += {this, &CamerasManager::ApplyQualityLevel};
 }
 
 void CamerasManager::OnStarted() { AddPlayerToTargetGroup(false); }
@@ -129,18 +133,19 @@ void CamerasManager::StopTransition(const SceneObject& object) {
 
 void CamerasManager::StartTransition(SceneObject& object, float time, float weight, float radius,
                                      bool removes) {
+  if (time <= 0)
+    return removes ? RemoveMemberFromTargetGroup(object) : AddMemberToTargetGroup(object, weight, radius);
   StopTransition(object);
   const auto& target = *_mainCamera->FindTarget(object);
   _targetWeightTransitions.push_back(
       {&object, target.Weight, target.Radius, weight, radius, time, 0, removes});
-  if (time <= 0) StepTransitions();
 }
 
 void CamerasManager::StepTransitions() {
   for (auto& transition : std::vector(_targetWeightTransitions)) {
     auto* target = transition.Object ? _mainCamera->FindTarget(*transition.Object) : nullptr;
     float elapsed = transition.Elapsed + GameClock.delta;
-    float part = transition.Duration > 0 ? std::min(elapsed / transition.Duration, 1.f) : 1;
+    float part = std::min(elapsed / transition.Duration, 1.f);
     if (target) {
       target->Weight = Lerp(transition.StartWeight, transition.Weight, part);
       target->Radius = Lerp(transition.StartRadius, transition.Radius, part);
@@ -184,10 +189,10 @@ void CamerasManager::ScreenShake(ScreenShakeType type) {
   _shake = StartRoutine(Shake(*setup));
 }
 
-// In real time: a blow shakes also while it freezes.
+// A step of it in each frame, also while a blow freezes the game.
 Routine CamerasManager::Shake(ScreenShakeTypeSetup setup) {
   _mainCamera->ShakeFrequency = setup.Frequency;
-  for (float elapsed = 0; elapsed < setup.Duration; elapsed += GameClock.realDelta) {
+  for (float elapsed = 0; elapsed < setup.Duration; elapsed += Clock::PhysicsStep) {
     _mainCamera->ShakeAmplitude = setup.Amplitude * (1 - elapsed / setup.Duration);
     co_await NextFrame();
   }

@@ -4,6 +4,7 @@
 
 #include "engine/component.h"
 #include "engine/drawing/camera.h"
+#include "game/app/settings.h"
 #include "game/combat/camera_shake.h"
 #include "game/core/engine_types.h"
 
@@ -80,6 +81,7 @@ class CamerasManager : public engine::Component {
   void StopTransition(const engine::SceneObject& object);
   void Unregister(const engine::SceneObject& object);
   Routine Shake(ScreenShakeTypeSetup setup);
+  void ApplyQualityLevel(QualityLevel level) { _mainCamera->IsHdr = level > QualityLevel::Low; }
 };
 
 }  // namespace game

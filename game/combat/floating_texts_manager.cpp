@@ -124,7 +124,8 @@ void FloatingTextsManager::Spawn(const QueueElement& element, const FloatingText
                                  int position) {
   auto place = static_cast<size_t>(position);
   Vec2 offset{setup.XOffsets.at(place), setup.YOffsets.at(place)};
-  auto& text = _floatingTextPoolHandler.Checkout(*Managers::Floor->FloatingTextsParent(element.Size),
+  auto* parent = Managers::Floor->FloatingTextsParent(element.Size);
+  auto& text = _floatingTextPoolHandler.Checkout(parent ? *parent : Owner(),
                                                  element.Fighter->GraphicsCenter(element.Height) + offset);
   text.Initialize(element.Color, element.Text, element.IsCrit, offset.x < 0, setup);
   _activeFloatingTexts.push_back({&text, element.Fighter, element.Size, position, GameClock.now});

@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "engine/errors.h"
+#include "engine/input/input.h"
 #include "engine/log.h"
 #include "engine/template.h"
+#include "engine/ui/label.h"
+#include "game/app/settings_manager.h"
 #include "game/combat/cameras_manager.h"
 #include "game/combat/fx_particle.h"
 #include "game/core/fx_pooled_entity.h"
@@ -102,7 +105,7 @@ Routine FxManager::Freeze(FreezeFrameType freezeFrameType, ScreenShakeType scree
       TellOnce(fmt::format("there is no set-up for the freeze frame {}", NameOf(freezeFrameType)));
     } else if (Managers::TimeScale) {
       _currentFreezeFrameType = freezeFrameType;
-      co_await RealSeconds(setup->Delay);
+      if (setup->Delay > 0) co_await RealSeconds(setup->Delay);  // else the blow itself is frozen
       int freeze = Managers::TimeScale->AddTimeScaleModification(0, setup->Timescale);
       co_await RealSeconds(setup->Duration);
       Managers::TimeScale->RemoveTimeScaleModification(freeze);
@@ -131,6 +134,31 @@ void FxManager::DisplayFullscreenHighlightRarityFx(SceneObject& parent, Vec2 pos
                                                    bool playSound) {
   PlayFxByRarity(_fullscreenHighlightFxByRarity, parent, position, rarity);
   if (playSound && Managers::SoundManager) Managers::SoundManager->PlayRewardRaritySound(rarity);
+}
+
+Tween FxManager::AnimateTextValue(Label& text, int start, int end, float duration, bool playSound,
+                                  std::string prefix, std::string suffix) {
+  if (playSound && Managers::SoundManager) Managers::SoundManager->PlayStackingSound();
+  return TweenTo(
+      text, [start] { return start; },
+      [&text, prefix, suffix](int value) { text.Text = fmt::format("{}{}{}", prefix, value, suffix); }, end,
+      duration);
+}
+
+void FxManager::HapticFeedback(HapticFeedbackType type) {
+  switch (type) {
+    case HapticFeedbackType::Light:
+      return Rumble(0.3f, 0.03f);
+    case HapticFeedbackType::Medium:
+      return Rumble(0.6f, 0.05f);
+    case HapticFeedbackType::Heavy:
+      return Rumble(1, 0.08f);
+  }
+}
+
+void FxManager::Rumble(float strength, float seconds) {
+  if (!Input::Exists() || (Managers::Settings && !Managers::Settings->GetVibrationStatus())) return;
+  if (!Input::Current().Rumble(strength, seconds)) TellOnce("Haptic feedback not supported on this device");
 }
 
 void FxManager::SetGraphicalEffect(Renderer& renderer, GraphicEffectType effectType, float value) {

@@ -3,12 +3,17 @@
 #include <vector>
 
 #include "engine/animation/clip.h"
+#include "engine/animation/tween.h"
 #include "engine/drawing/renderer.h"
 #include "game/combat/camera_shake.h"
 #include "game/combat/combat_effect.h"
 #include "game/combat/rarity.h"
 #include "game/core/entity_pool_handler.h"
 #include "game/fighters/graphics_height.h"
+
+namespace engine {
+class Label;
+}
 
 namespace game {
 
@@ -25,6 +30,7 @@ enum class FreezeFrameType {
   SlowMo = 5,
   ShortSlowMo = 6
 };
+enum class HapticFeedbackType { Light = 0, Medium = 1, Heavy = 2 };
 enum class GraphicEffectType { DamageTaken = 0, Outline = 1 };
 enum class FxSpawnSortingLayer { FX = 0, Default = 1, Floor = 2 };
 
@@ -114,6 +120,14 @@ class FxManager : public engine::Component {
     SetGraphicalEffect(renderer, effectType, 0);
   }
 
+  // Counts up or down in a text, whose number stands between the prefix and the suffix.
+  static engine::Tween AnimateTextValue(engine::Label& text, int start, int end, float duration,
+                                        bool playSound, std::string prefix = "", std::string suffix = "");
+
+  // Felt by those who have not switched it off.
+  void Vibrate() { Rumble(1, 0.4f); }
+  void HapticFeedback(HapticFeedbackType type);
+
   const Ref<engine::AnimationClip>& CutsceneActorSmokeEffect() const { return _cutsceneActorSmokeEffect; }
 
   void OnCreated() override;
@@ -133,6 +147,7 @@ class FxManager : public engine::Component {
   bool TryTo(const char* what, const Call& call);  // false, and a line in the log, when it fails
   void PlayStatic(const AnimationClips& clips, const ParticleLook& look, Done onEnded, bool isProtected,
                   engine::FunctionRef<FxParticle&> place);
+  void Rumble(float strength, float seconds);
   Routine Freeze(FreezeFrameType freezeFrameType, ScreenShakeType screenShakeType);
   void PlayFxByRarity(std::vector<FxByRarity>& effects, engine::SceneObject& parent, Vec2 position,
                       RarityBaseEnum rarity);

@@ -101,7 +101,7 @@ void FxParticle::Fly() {
 }
 
 void FxParticle::TurnTowards(Vec2 direction) {
-  float wanted = MiscMath::AngleWithVector(direction, {0, -1}), rotation = Owner().Rotation();
+  float wanted = MiscMath::AngleFromDown(direction), rotation = Owner().Rotation();
   float turn = MiscMath::HarmonizeAngle(wanted - rotation);
   Owner().SetRotation(rotation + std::clamp(turn, -TurnInAStep, TurnInAStep));
 }

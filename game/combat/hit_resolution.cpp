@@ -151,7 +151,7 @@ void ShowOnHitParticle(const DirectDamage& damage) {
   auto type = static_cast<size_t>(damage.DamageType);
   target->OnHitParticleEnd[type] = std::numeric_limits<double>::infinity();
   float rotation = damage.RotateFxParticleClips && damage.Caster
-                       ? MiscMath::AngleWithVector(target->Torso() - damage.Caster->Torso(), {0, -1})
+                       ? MiscMath::AngleFromDown(target->Torso() - damage.Caster->Torso())
                        : 0;
   Managers::Fx->InstantiateStaticParticleInWorldSpace(
       damage.FxParticleClips, target->Torso(), rotation, {}, [target, type] {

@@ -5,27 +5,17 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
 
 namespace game {
 
 using namespace engine;
+using MiscMath::AngleFromDown;
 
 REGISTER_TYPE(InstantiateAoeCombatEffect);
 REGISTER_TYPE(InstantiateAoeStatusEffect);
 REGISTER_TYPE(InstantiateRandomAoeStatusEffect);
-
-namespace {
-
-float AngleOf(Vec2 direction) { return MiscMath::AngleWithVector(direction, {0, -1}); }
-
-Vec2 Facing(const Ref<FighterEntity>& fighter) {
-  return fighter && fighter->Direction ? fighter->Direction->CurrentDirection() : Vec2();
-}
-
-}  // namespace
 
 Routine InstantiateAoeCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
                                                 OriginPtr origin, Done onEffectEnd) {
@@ -59,13 +49,13 @@ bool InstantiateAoeCombatEffect::IsTestedForArrival() const {
 std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::Placements(
     const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target) const {
   using enum AoeSpawnType;
-  Vec2 casterAnchor = caster->GraphicsCenter(_height), facing = Facing(caster);
+  Vec2 casterAnchor = caster->GraphicsCenter(_height), facing = caster->Facing();
   Vec2 targetAnchor = target ? target->GraphicsCenter(_targetHeight) : casterAnchor + facing;
   Vec2 aim = target && target != caster ? targetAnchor - casterAnchor : facing;
   if (aim == Vec2()) aim = facing;
 
   std::optional<float> fighterRotation, noRotation;
-  if (_spawnWithFighterRotation) fighterRotation = AngleOf(aim);
+  if (_spawnWithFighterRotation) fighterRotation = AngleFromDown(aim);
   auto rotatedBy = [this](float angle, std::optional<float> otherwise) {
     return _rotateAoeBasedOnAngle ? angle + _angleOffset : otherwise;
   };
@@ -74,8 +64,8 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
   auto addLine = [&](Vec2 start, Vec2 direction, float first) {
     for (int i = 0; i < _amountOfAoe; ++i)
       placements.push_back({start + direction * (_distanceBetweenAoes * (first + static_cast<float>(i))) +
-                                _aoeOffset.Rotated(AngleOf(direction)),
-                            rotatedBy(AngleOf(direction), 0)});
+                                _aoeOffset.Rotated(AngleFromDown(direction)),
+                            rotatedBy(AngleFromDown(direction), 0)});
   };
   auto amount = static_cast<float>(_amountOfAoe);
 
@@ -104,8 +94,8 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
       return placements;
     case EvenlySpreadAroundCaster:
       for (int i = 0; i < _amountOfAoe; ++i) {
-        float angle = AngleOf(aim) + 360 / amount * static_cast<float>(i);
-        placements.push_back({casterAnchor + _aoeOffset.Rotated(angle), rotatedBy(AngleOf(aim), 0)});
+        float angle = AngleFromDown(aim) + 360 / amount * static_cast<float>(i);
+        placements.push_back({casterAnchor + _aoeOffset.Rotated(angle), rotatedBy(AngleFromDown(aim), 0)});
       }
       return placements;
     case LineTowardsTarget:
@@ -115,9 +105,9 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
       addLine(targetAnchor, aim.Normalized().Rotated(90), amount / 2);
       return placements;
     case AbsolutePosition:
-      return {{_spawnPosition, rotatedBy(AngleOf(aim), 0)}};
+      return {{_spawnPosition, rotatedBy(AngleFromDown(aim), 0)}};
     case DefaultRewardPosition:
-      return {{RewardPosition(*caster), rotatedBy(AngleOf(aim), 0)}};
+      return {{RewardPosition(*caster), rotatedBy(AngleFromDown(aim), 0)}};
   }
   throw OperationInvalid("Spawn type not supported");
 }
@@ -179,7 +169,7 @@ Vec2 InstantiateAoeStatusEffect::FindPlace(const Ref<FighterEntity>& caster,
     case AoeSpawnType::AroundTarget:
       if (!caster) return targetAnchor;
       return TargetSelectionUtils::TryGetValidPositionAroundTarget(
-                 caster->GraphicsCenter(_height), Facing(caster), targetAnchor, _positionParameters)
+                 caster->GraphicsCenter(_height), caster->Facing(), targetAnchor, _positionParameters)
           .value_or(targetAnchor);
   }
   throw ArgumentOutOfRange("_aoeSpawnType", _aoeSpawnType);
@@ -203,7 +193,7 @@ void InstantiateRandomAoeStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   Vec2 targetAnchor = target->GraphicsCenter(_height);
   auto position =
       caster ? TargetSelectionUtils::TryGetValidPositionAroundTarget(
-                   caster->GraphicsCenter(_height), Facing(caster), targetAnchor, _positionParameters)
+                   caster->GraphicsCenter(_height), caster->Facing(), targetAnchor, _positionParameters)
              : std::nullopt;
   AoeSpawn spawn{caster, target, origin, position.value_or(targetAnchor)};
   if (_spawnInTargetGraphics) spawn.TransformToFollow = &target->GraphicsCenterTransform(_height);

@@ -124,7 +124,7 @@ Vec2 LaserAreaOfEffectsBehaviour::CutByWalls(Vec2 start, Vec2 direction) {
   auto cutting = LayerMask::Of({"ProjectileWall", "ProjectileDestroyer"});
   Physics::Current().CastCircle(start, width / 2, direction, LaserLength, _wallLayers, &_hits);
   for (const auto& hit : _hits)
-    if (cutting.Has(hit.Collider->Owner().Layer)) return hit.Point;
+    if (cutting.Has(hit.Collider->Owner().Layer())) return hit.Point;
   return _laserCurrentTarget;
 }
 
@@ -171,7 +171,7 @@ void LaserAreaOfEffectsBehaviour::Show(Vec2 start, Vec2 end) {
   _laserEndpointLocked |= _lockLaserEndpointAtStart;
   if (_laserEndObject) {
     _laserEndObject->SetPosition(end);
-    _laserEndObject->SetRotation(MiscMath::AngleWithVector(end - start, {0, -1}));
+    _laserEndObject->SetRotation(MiscMath::AngleFromDown(end - start));
   }
   _sinceParticles += GameClock.delta;
   if (!_applyOnHit || _sinceParticles <= _durationBetweenTwoParticleSpawns) return;

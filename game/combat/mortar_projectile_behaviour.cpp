@@ -8,7 +8,6 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/misc_math.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -33,13 +32,11 @@ void MortarProjectileBehaviour::Initialize(const ProjectileFlight& flight) {
 Vec2 MortarProjectileBehaviour::LandingPosition() const {
   const auto& target = Flight().Target;
   switch (_targetType) {
-    case TargetType::ValidPositionAround: {
+    case TargetType::ValidPositionAround:
       if (!target || !Caster()) return Position();
-      Vec2 direction = Caster()->Direction ? Caster()->Direction->CurrentDirection() : Vec2();
-      return TargetSelectionUtils::TryGetValidPositionAroundTarget(Aim(Caster()), direction, Aim(target),
-                                                                   _validPosition)
+      return TargetSelectionUtils::TryGetValidPositionAroundTarget(Aim(Caster()), Caster()->Facing(),
+                                                                   Aim(target), _validPosition)
           .value_or(Aim(target));
-    }
     case TargetType::Target:
       return target ? OffsetTo(target->GraphicsCenter(_height)) : Position();
   }

@@ -51,7 +51,7 @@ Routine PhysicsControlledProjectileBehaviour::Behaviour() {
 }
 
 void PhysicsControlledProjectileBehaviour::OnCollisionEnter(Collider& other) {
-  if (!HasActiveProjectileState() || !LayerMask::Of({"Holes", "ProjectileWall"}).Has(other.Owner().Layer))
+  if (!HasActiveProjectileState() || !LayerMask::Of({"Holes", "ProjectileWall"}).Has(other.Owner().Layer()))
     return;
   if (_hasOnWallHitParticles && Managers::Fx)
     Managers::Fx->InstantiateStaticParticleInWorldSpace(_onWallHitParticlesClips, Position(),

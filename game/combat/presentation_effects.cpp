@@ -67,7 +67,7 @@ void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
         _particles, target->GraphicsCenterTransform(_targetHeight), look, {}, _protectParticle);
 
   const auto& turned = _spawnWithTargetRotation ? target : _spawnWithCasterRotation ? caster : nullptr;
-  float rotation = turned ? MiscMath::AngleWithVector(turned->Direction->CurrentDirection(), {0, -1}) : 0;
+  float rotation = turned ? MiscMath::AngleFromDown(turned->Direction->CurrentDirection()) : 0;
   Managers::Fx->InstantiateStaticParticleInWorldSpace(_particles, target->GraphicsCenter(_height), rotation,
                                                       look, {}, _protectParticle);
 }

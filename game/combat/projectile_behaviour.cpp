@@ -205,9 +205,7 @@ Vec2 ProjectileBehaviour::Aim(const Ref<FighterEntity>& fighter) const {
   return fighter->GraphicsCenter(_flight.Height);
 }
 
-float ProjectileBehaviour::Bearing(Vec2 point) const {
-  return MiscMath::AngleWithVector(point - Position(), {0, -1});
-}
+float ProjectileBehaviour::Bearing(Vec2 point) const { return MiscMath::AngleFromDown(point - Position()); }
 
 // By its angle alone, since a mirrored one flies forward too.
 Vec2 ProjectileBehaviour::Forward() const {

@@ -10,23 +10,15 @@
 #include "game/core/misc_math.h"
 #include "game/core/pooled_entities_manager.h"
 #include "game/core/random_picks.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
 
 using namespace engine;
+using MiscMath::AngleFromDown;
 
 namespace {
-
 constexpr float OffsetReductionStep = 0.25f;
-
-float AngleOf(Vec2 direction) { return MiscMath::AngleWithVector(direction, {0, -1}); }
-
-Vec2 Facing(const Ref<FighterEntity>& fighter) {
-  return fighter->Direction ? fighter->Direction->CurrentDirection() : Vec2();
-}
-
 }  // namespace
 
 ProjectileSetup::ProjectileSetup(Vec2 position, float angle, Ref<FighterEntity> target, Vec2 offset)
@@ -105,7 +97,7 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
   using enum ProjectileSpawnPositionType;
   const auto& [instantiator, caster, target, origin, hits, seesUntargetable, turnsToNearest] = shooter;
   Vec2 casterAnchor = SpawnAnchor(caster), targetAnchor = SpawnAnchor(target);
-  float facing = AngleOf(Facing(caster));
+  float facing = AngleFromDown(caster->Facing());
   int amount = _projectileAmount.Scaled(*origin);
 
   std::vector<ProjectileSetup> setups;
@@ -150,12 +142,12 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
       return setups;
     case OnInstantiator:
       for (int i = 0; i < amount; ++i)
-        add(instantiator->Position(), AngleOf(-instantiator->Up()) + RandomAngleOffset(), target);
+        add(instantiator->Position(), AngleFromDown(-instantiator->Up()) + RandomAngleOffset(), target);
       return setups;
     case RandomAroundTarget:
       if (target)
         if (auto position = TargetSelectionUtils::TryGetValidPositionAroundTarget(
-                casterAnchor, Facing(caster), targetAnchor, _validPositionParameters))
+                casterAnchor, caster->Facing(), targetAnchor, _validPositionParameters))
           add(*position, angleOffset, target);
       return setups;
     case OnTarget:
@@ -170,17 +162,17 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
     case TowardsTarget:
       if (turnsToNearest) {
         if (const auto& nearest = potentialTargets.front())
-          add(casterAnchor, AngleOf(SpawnAnchor(nearest) - casterAnchor) + angleOffset, target);
+          add(casterAnchor, AngleFromDown(SpawnAnchor(nearest) - casterAnchor) + angleOffset, target);
         return setups;
       }
-      add(casterAnchor, (target ? AngleOf(targetAnchor - casterAnchor) : facing) + angleOffset, target);
+      add(casterAnchor, (target ? AngleFromDown(targetAnchor - casterAnchor) : facing) + angleOffset, target);
       return setups;
     case OnTransform:
       add(_projectileSpawnTransform->Position(), _projectileSpawnTransform->Rotation(), target);
       return setups;
     case OnTargetTowardsNewTargetsExceptOrginalTarget:
       for (const auto& newTarget : target ? NewTargets(shooter) : Fighters())
-        add(targetAnchor, AngleOf(SpawnAnchor(newTarget) - targetAnchor) + angleOffset, newTarget);
+        add(targetAnchor, AngleFromDown(SpawnAnchor(newTarget) - targetAnchor) + angleOffset, newTarget);
       return setups;
   }
   throw ArgumentOutOfRange("_projectileSpawnPosition", _projectileSpawnPosition);
@@ -251,17 +243,17 @@ void ProjectileVolley::Prepare(SceneObject& object, const Shooter& shooter, cons
 }
 
 float ProjectileVolley::Rotation(const Shooter& shooter, const ProjectileSetup& setup) const {
-  auto aimAt = [this](Vec2 direction) { return AngleOf(direction) + RandomAngleOffset(); };
+  auto aimAt = [this](Vec2 direction) { return AngleFromDown(direction) + RandomAngleOffset(); };
   switch (_spawnRotation) {
     case ProjectileSpawnRotation::None:
       return 0;
     case ProjectileSpawnRotation::TowardsTarget:
       return aimAt(setup.Target ? setup.Target->GraphicsCenter(_height) - setup.Position
-                                : Facing(shooter.Caster));
+                                : shooter.Caster->Facing());
     case ProjectileSpawnRotation::AwayFromCaster:
       return setup.Angle;
     case ProjectileSpawnRotation::AwayFromTarget:
-      return setup.Target ? AngleOf(setup.Position - setup.Target->GraphicsCenter(_height)) : 0;
+      return setup.Target ? AngleFromDown(setup.Position - setup.Target->GraphicsCenter(_height)) : 0;
     case ProjectileSpawnRotation::InstantiatorRotation:
       return shooter.Instantiator->Rotation() + RandomAngleOffset();
     case ProjectileSpawnRotation::TowardsCaster:
@@ -269,9 +261,9 @@ float ProjectileVolley::Rotation(const Shooter& shooter, const ProjectileSetup& 
     case ProjectileSpawnRotation::ReverseInstantiatorRotation:
       return RandomAngleOffset() - shooter.Instantiator->Rotation();
     case ProjectileSpawnRotation::ReverseCasterRotation:
-      return aimAt(-Facing(shooter.Caster));
+      return aimAt(-shooter.Caster->Facing());
     case ProjectileSpawnRotation::CasterRotation:
-      return aimAt(Facing(shooter.Caster));
+      return aimAt(shooter.Caster->Facing());
   }
   throw ArgumentOutOfRange("_spawnRotation", _spawnRotation);
 }

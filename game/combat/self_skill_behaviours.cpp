@@ -164,7 +164,7 @@ Vec2 ApplyEffectsWhileMovingSkillBehaviour::FindDestination(const FighterEntity&
     case TargetType::AroundSelf:
       return around(own, _aroundTargetValidPosition);
     case TargetType::AwayFromPlayer: {
-      float away = MiscMath::AngleWithVector(own - player.Torso(), {0, -1});
+      float away = MiscMath::AngleFromDown(own - player.Torso());
       AroundTargetValidPositionParameters flight;
       flight.MaxDistanceFromTarget = _awayDistance;
       flight.FirstDistanceTriedMethod = FirstValueTriedMethod::LargestFirst;

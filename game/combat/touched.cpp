@@ -8,7 +8,7 @@ namespace game::Touched {
 
 namespace {
 bool IsOn(const engine::Collider& collider, std::initializer_list<std::string_view> layers) {
-  return engine::LayerMask::Of(layers).Has(collider.Owner().Layer);
+  return engine::LayerMask::Of(layers).Has(collider.Owner().Layer());
 }
 }  // namespace
 

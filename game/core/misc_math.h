@@ -14,6 +14,7 @@ using engine::Vec2;
 // The angle that turns `from` onto `vector`, from -180 to 180. The game tells directions by their angle from
 // the down vector: right is 90, left -90 and up 180.
 float AngleWithVector(Vec2 vector, Vec2 from);
+inline float AngleFromDown(Vec2 vector) { return AngleWithVector(vector, {0, -1}); }
 // Points away from the direction that has this angle: up for 0.
 Vec2 VectorFromAngleWithDown(float angle);
 float HarmonizeAngle(float angle);                                  // the same angle between -180 and 180

@@ -29,7 +29,7 @@ void FighterDirectionHandler::Rotate(float degrees, bool instant) {
 
 void FighterDirectionHandler::RotateWeapon() {
   if (IsLooking() && _fighter && _fighter->WeaponContainer)
-    _fighter->WeaponContainer->SetRotation(MiscMath::AngleWithVector(_currentDirection, {0, -1}));
+    _fighter->WeaponContainer->SetRotation(MiscMath::AngleFromDown(_currentDirection));
 }
 
 }  // namespace game

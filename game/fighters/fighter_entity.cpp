@@ -126,6 +126,8 @@ Vec2 FighterEntity::GraphicsCenter(GraphicsHeight height) const {
   return GraphicsCenterTransform(height).Position();
 }
 
+Vec2 FighterEntity::Facing() const { return Direction ? Direction->CurrentDirection() : Vec2(); }
+
 Vec2 FighterEntity::LocalGraphicsCenter(GraphicsHeight height) const {
   return GraphicsCenter(height) - Owner().Position();
 }

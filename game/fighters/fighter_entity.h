@@ -106,6 +106,7 @@ class FighterEntity : public engine::Component {
   Vec2 GraphicsCenter(GraphicsHeight height) const;  // in the world
   Vec2 LocalGraphicsCenter(GraphicsHeight height) const;
   Vec2 Torso() const { return GraphicsCenter(GraphicsHeight::Torso); }
+  Vec2 Facing() const;  // where it looks; zero for one that can't
   const Ref<engine::SceneObject>& CameraAnchor() const { return _cameraAnchor; }
 
   // Among those that its team fights.

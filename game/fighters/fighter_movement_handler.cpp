@@ -40,7 +40,7 @@ void AFighterMovementHandler::OnCreated() {
 
 void AFighterMovementHandler::OnStarted() {
   if (const auto& terrain = _fighter->TerrainMovementCollider) {
-    int layer = terrain->Owner().Layer;
+    int layer = terrain->Owner().Layer();
     _isFloatingFighter = layer == Layer("FloatingFighterMovementCollider") ||
                          layer == Layer("FloatingTerrainMovementCollider");
   }
@@ -190,13 +190,13 @@ void AFighterMovementHandler::FreezeAndRemoveCollisions(bool freeze) {
 
 void AFighterMovementHandler::AllowGapAndFightersCrossing() {
   if (!_isFloatingFighter && _fighter->TerrainMovementCollider)
-    _fighter->TerrainMovementCollider->Owner().Layer = Layer("FloatingTerrainMovementCollider");
+    _fighter->TerrainMovementCollider->Owner().SetLayer(Layer("FloatingTerrainMovementCollider"));
   if (_fighter->FighterMovementCollider) _fighter->FighterMovementCollider->SetEnabled(false);
 }
 
 void AFighterMovementHandler::ForbidGapAndFightersCrossing() {
   if (!_isFloatingFighter && _fighter->TerrainMovementCollider)
-    _fighter->TerrainMovementCollider->Owner().Layer = Layer("GroundedTerrainMovementCollider");
+    _fighter->TerrainMovementCollider->Owner().SetLayer(Layer("GroundedTerrainMovementCollider"));
   if (_fighter->FighterMovementCollider) _fighter->FighterMovementCollider->SetEnabled(true);
 }
 

@@ -6,6 +6,7 @@
 #include "game/core/sound_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/fighters/pet_entity.h"
 #include "game/pets_and_trees/pet_skin_config.h"
@@ -68,6 +69,7 @@ Routine PlayerManager::StandUpAgain() {
   fighter->InterruptCurrentAction(true, true);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Death", "Death", true, true);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
+  if (fighter->HpBar) fighter->HpBar->Owner().SetActive(false);
   co_await Seconds(isRevived ? TimeToRevive : TimeOnTheFloor);
 
   fighter->SetIsDead(false);
@@ -75,6 +77,7 @@ Routine PlayerManager::StandUpAgain() {
   fighter->Attributes.SetCurrentAmount(AttributeType::Hp, fighter->MaxHp() * part);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Idle", "Idle", true);
   if (ActivePet) ActivePet->StartAction(PetActionType::Combat);
+  if (fighter->HpBar) fighter->HpBar->Owner().SetActive(true);
 }
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/cameras_manager.h"
+#include "game/combat/fx_manager.h"
 #include "game/core/managers.h"
 #include "game/fighters/currency_loot_drop_handler.h"
 #include "game/fighters/fighter_entity.h"
@@ -73,6 +74,8 @@ Routine TrainingRoom::SendWaves() {
     co_await Seconds(_timeBetweenWaves);
     co_await Until([waves = _waves] { return LivingWeight() <= waves->WeightToRespawn; });
     TellPet(PetActionType::Celebrate);
+    if (Managers::Fx)
+      Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   }
 }
 

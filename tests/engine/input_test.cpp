@@ -218,8 +218,18 @@ TEST_F(InputTest, HearsRealGamepadsAndWindows) {
     while (SDL_PollEvent(&event)) input->Handle(event);
     return Frame();
   };
-  int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
-                                        SDL_CONTROLLER_BUTTON_MAX, 0);
+  uint16_t felt = 0;
+  SDL_VirtualJoystickDesc gamepad{};
+  gamepad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+  gamepad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+  gamepad.naxes = SDL_CONTROLLER_AXIS_MAX;
+  gamepad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+  gamepad.userdata = &felt;
+  gamepad.Rumble = [](void* hand, uint16_t force, uint16_t) {
+    *static_cast<uint16_t*>(hand) = force;
+    return 0;
+  };
+  int index = SDL_JoystickAttachVirtualEx(&gamepad);
   ASSERT_GE(index, 0) << SDL_GetError();
   auto* joystick = SDL_JoystickOpen(index);
   pump();
@@ -228,6 +238,8 @@ TEST_F(InputTest, HearsRealGamepadsAndWindows) {
   SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_LEFTY, -32768);
   SDL_JoystickSetVirtualButton(joystick, SDL_CONTROLLER_BUTTON_A, 1);
   EXPECT_EQ(pump(), "Move Started 0,1; Move Performed 0,1; Cast Started 1,0; Cast Performed 1,0; ");
+  EXPECT_TRUE(input->Rumble(0.5f, 0.1f));
+  EXPECT_EQ(felt, 0xffff / 2);
 
   SDL_Event focus{.type = SDL_WINDOWEVENT};
   focus.window.event = SDL_WINDOWEVENT_FOCUS_LOST;

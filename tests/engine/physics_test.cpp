@@ -220,7 +220,7 @@ TEST_F(RoomTest, TilesAreFilledForQueriesAndSmoothForBodies) {
   body.SetVelocity({0, -40});
   Step(0.1);
   EXPECT_GT(hero.Position().y, 3.1f);
-  hero.Layer = LayerTable::Current().Named("FloatingTerrainMovementCollider");
+  hero.SetLayer(LayerTable::Current().Named("FloatingTerrainMovementCollider"));
   body.SetVelocity({0, -40});
   Step(0.1);
   EXPECT_LT(hero.Position().y, 1.5f);

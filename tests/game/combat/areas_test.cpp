@@ -81,7 +81,7 @@ TEST_F(AreasTest, ABeamEndsAtAWallAndHurtsNobodyInStoppedTime) {
   AddTarget({2, 0}, "a");
   AddTarget({6, 0}, "b");
   auto& wall = world.Add("pillar");
-  wall.Layer = LayerTable::Current().Named("ProjectileWall");
+  wall.SetLayer(LayerTable::Current().Named("ProjectileWall"));
   wall.SetPosition({4, 0});
   wall.Add<BoxCollider>();
   auto& target = AddTarget({9, 0}, "t");

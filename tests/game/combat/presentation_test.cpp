@@ -6,11 +6,13 @@
 #include "engine/navigation/navigation.h"
 #include "engine/sound/sound.h"
 #include "game/combat/cameras_manager.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/floating_text.h"
 #include "game/combat/floating_texts_manager.h"
 #include "game/combat/fx_manager.h"
 #include "game/combat/fx_particle.h"
 #include "game/combat/skill_core.h"
+#include "game/core/constants.h"
 #include "game/core/time_scale_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_health_bar_handler.h"
@@ -79,8 +81,8 @@ TEST_F(PresentationTest, ABlowFreezesThenShakesAlsoInAPause) {
   for (bool isPaused : {false, true}) {
     if (isPaused) pause = Managers::TimeScale->AddTimeScaleModification(10, 0);
     Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnPlayerHit, ScreenShakeType::Medium);
-    world.Frame(0.02);
     EXPECT_LT(GameClock.scale, 0.1f);
+    world.Frame(0.02);
     EXPECT_EQ(camera.ShakeAmplitude, 0);
     RunFor(0.12, 0.02);
     EXPECT_EQ(GameClock.scale, isPaused ? 0 : 1);
@@ -149,6 +151,29 @@ TEST_F(PresentationTest, WhatFliesArrivesOnceWhateverBecomesOfItsGoal) {
   Managers::Fx->InstantiateTargetedParticle(parameters, {}, {}, 0, [&] { ++arrived; });
   RunFor(0.1, 0.02);
   EXPECT_EQ(arrived, 2) << "there is nowhere to fly to";
+}
+
+TEST_F(PresentationTest, SchoolsColourWhatWasDrawnForThem) {
+  const auto& themes = Constants::ColorThemes();
+  auto spark = assets.Load<Sprite>("MagicSpark.1");
+  auto middle = [&](const Renderer& renderer) {
+    const auto& picture = spark->Recolored(renderer.CurrentMaterial()->CurrentLook().Recoloring);
+    return picture.Pixels[picture.Pixels.size() / 2];
+  };
+  auto &fiery = world.Add("fiery").Add<SpriteRenderer>(), &icy = world.Add("icy").Add<SpriteRenderer>();
+  themes.SetSingleSchool(fiery, School::Combustion, false, true);
+  themes.SetSingleSchool(icy, School::Water, false, true);
+  FxManager::ActivateGraphicalEffect(icy, GraphicEffectType::DamageTaken);
+  EXPECT_EQ(middle(fiery), ToPixel(themes.ThemeOf(School::Combustion).PrimaryAccent));
+  EXPECT_EQ(middle(icy), ToPixel(themes.ThemeOf(School::Water).PrimaryAccent));
+  EXPECT_EQ(fiery.CurrentMaterial()->CurrentLook().Flash, 0);
+
+  Material shared;
+  themes.SetBossMaterialSchoolColors(fiery, School::Light, School::Mist, &shared);
+  themes.SetBossMaterialSchoolColors(icy, School::Ice, School::Cosmos, &shared);
+  const auto& colors = Material::ColorsOf(fiery.CurrentMaterial()->CurrentLook().Recoloring);
+  EXPECT_EQ(*colors.Find("School1_Primary_Light"), themes.ThemeOf(School::Ice).PrimaryLight);
+  EXPECT_EQ(*colors.Find("School2_Secondary_Accent"), themes.ThemeOf(School::Cosmos).SecondaryAccent);
 }
 
 // The clip says when: at twice the speed, in half the time.

@@ -30,7 +30,7 @@ class ProjectilesTest : public EffectsTest {
   }
   void AddWall(Vec2 position, Vec2 size) {
     auto& wall = world.Add("wall");
-    wall.Layer = LayerTable::Current().Named("ProjectileWall");
+    wall.SetLayer(LayerTable::Current().Named("ProjectileWall"));
     wall.SetPosition(position);
     auto& box = wall.Add<BoxCollider>();
     box.Size = size;

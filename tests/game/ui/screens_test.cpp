@@ -2,9 +2,11 @@
 #include "engine/errors.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
+#include "game/combat/fx_manager.h"
 #include "game/core/describable.h"
 #include "game/hub/dialogs.h"
 #include "game/ui/lui_tutorial_hint.h"
+#include "game/ui/ui_particle.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -117,6 +119,23 @@ TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
   ASSERT_EQ(opened.size(), 2u);
   EXPECT_NEAR(opened[1] - closed, 1.5, 0.05);  // the one that failed had its pause, too
   EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(ScreensTest, GainsFlyToTheirNumberWhichCountsThem) {
+  auto& object = Show(R"({"components": [{"type": "LayoutRect"}, {"type": "Label"}], "children": [
+    {"name": "coin", "scale": 0, "components": [{"type": "LayoutRect", "Position": [-200, 0]}, {"type": "Image"}, {"type": "UiParticle", "_image": "coin"}]}]})");
+  Ref<SceneObject> coin = object.ChildAt("coin");
+  coin->Find<UiParticle>()->Initialize(nullptr, object.Position(), 0.5f);
+  FxManager::AnimateTextValue(*object.Find<Label>(), 10, 25, 0.5f, true, "+", " gold");
+  Run(0.3);
+  EXPECT_EQ(coin->LocalScale(), Vec2(1, 1));
+  EXPECT_NE(object.Find<Label>()->Text, "+25 gold");
+  Run(0.25);
+  EXPECT_LT(Distance(coin->Position(), object.Position()), 1);
+  EXPECT_EQ(object.Find<Label>()->Text, "+25 gold");
+  Run(0.3);
+  EXPECT_FALSE(coin);
+  EXPECT_TRUE(errors.empty());
 }
 
 // Views by a letter for how they are displayed: the default one, Stacked, Additive or sIngle.

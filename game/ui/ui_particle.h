@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/ui/image.h"
+#include "game/core/engine_types.h"
+
+namespace game {
+
+// A picture that flies from one place on the screen to another, and is gone.
+class UiParticle : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _image)
+
+  void Initialize(Ref<engine::Sprite> sprite, Vec2 endPosition, float travelTime);
+
+ private:
+  Ref<engine::Image> _image;
+  void Vanish();
+};
+
+}  // namespace game
