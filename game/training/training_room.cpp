@@ -67,7 +67,7 @@ void TrainingRoom::Send(const EnemySpawnConfig& spawn) {
 Routine TrainingRoom::SendWaves() {
   for (size_t wave = 0;; ++wave) {
     co_await Seconds(_timeBetweenWaves);
-    co_await Until([this] { return !_isResting; });
+    co_await Until([this] { return !_trials || !_trials->IsResting(); });
     RemoveTheFallen();
     TellPet(PetActionType::Combat);
     for (const auto& spawn : _waves->Waves[wave % _waves->Waves.size()].EnemySpawnConfigs) Send(spawn);

@@ -8,16 +8,15 @@
 #include "game/fighters/destructible_entity.h"
 #include "game/fighters/enemy_waves.h"
 #include "game/pets_and_trees/pet_skin_config.h"
+#include "game/training/training_trials.h"
 
 namespace game {
 
 // Sends one wave after another, and keeps the camera in the hall.
 class TrainingRoom : public engine::Component {
  public:
-  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves, _crates, _pet)
-  OPERATIONS(engine::Component, Rest)
-
-  void Rest() { _isResting = !_isResting; }  // nobody new comes until the next time
+  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves, _crates, _pet,
+           _trials)
 
   void OnStarted() override;
 
@@ -29,7 +28,7 @@ class TrainingRoom : public engine::Component {
   float _timeBetweenWaves = 2;
   std::vector<Ref<DestructibleEntity>> _crates;
   Ref<PetSkinConfig> _pet;  // that comes along
-  bool _isResting = false;
+  Ref<TrainingTrials> _trials;
 
   std::vector<Ref<EnemyEntity>> _enemies;
 

@@ -44,7 +44,7 @@ std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial)
   Ref<FighterEntity> player = Managers::Player->Player()->Fighter();
   if (trial.Passive) return {trial.Passive->Name(), trial.Passive->GetDescription(player)};
   if (trial.BiElem) return {trial.BiElem->Name(), trial.BiElem->GetDescription(player)};
-  if (!trial.Do.empty()) return {trial.Name.Text(), trial.Description.Text()};
+  if (trial.IsRest) return {trial.Name.Text(), trial.Description.Text()};
   if (auto status = trial.Status.GetStatus(player)) return {status->Name(), status->GetDescription(player)};
   AffixContext affix(player, trial.Affixes.at(0), 0);
   return {affix.AffixConfig->Name(), affix.GetDescription(player)};
@@ -54,7 +54,7 @@ void TrainingTrials::Begin() {
   const auto& trial = _trials[_chosen];
   auto& player = *Managers::Player->Player();
   const auto& fighter = player.Fighter();
-  RunAll(trial.Do, Owner());
+  if (trial.IsRest) _isResting = !_isResting;
   if (trial.BiElem) CastBiElem(trial.BiElem);
   if (trial.Passive) {
     bool isHeld = player.Sequence->HasPassive(*trial.Passive);

@@ -6,7 +6,6 @@
 #include "engine/input/input_action.h"
 #include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
-#include "engine/ui/ui_call.h"
 #include "game/combat/status_picker.h"
 
 namespace game {
@@ -21,7 +20,7 @@ class TrainingTrials : public engine::Component {
  public:
   using Affixes = std::vector<Ref<AffixConfig>>;
   struct Trial {
-    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Passive, BiElem, Name, Description, Do)
+    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Passive, BiElem, Name, Description, IsRest)
     StatusPicker Status;  // one on the player that has no end is taken away the second time
     bool IsForEnemies = false;
     int Stacks = 1;
@@ -31,7 +30,7 @@ class TrainingTrials : public engine::Component {
     Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
     Ref<BiElemConfig> BiElem;    // is cast
     engine::LocalizedText Name, Description;
-    std::vector<engine::UiCall> Do;  // by somebody above
+    bool IsRest = false;  // nobody new comes until the next time
   };
   AUTHORED(engine::Component, _trials, _nextKey, _beginKey, _name, _description)
   OPERATIONS(engine::Component, Next, Previous, Begin)
@@ -39,6 +38,7 @@ class TrainingTrials : public engine::Component {
   void Next() { Show(_chosen + 1); }
   void Previous() { Show(_chosen + _trials.size() - 1); }
   void Begin();
+  bool IsResting() const { return _isResting; }  // nobody new may come
 
   void OnStarted() override;
 
@@ -48,6 +48,7 @@ class TrainingTrials : public engine::Component {
   Ref<engine::Label> _name, _description;
 
   size_t _chosen = 0;
+  bool _isResting = false;
 
   void Show(size_t index);
   static std::pair<std::string, std::string> Describe(const Trial& trial);  // its name and what it does
