@@ -70,7 +70,8 @@ void GiveStatus(const EnemyEntity& enemy, const StatusApplication& application) 
 }
 
 std::vector<DescriptionToken> TokensOf(const StatusPicker& status, const Ref<FighterEntity>& fighter) {
-  return status.GetStatus(fighter)->DescriptionSubTokens(fighter);
+  auto picked = status.GetStatus(fighter);  // most summon without one
+  return picked ? picked->DescriptionSubTokens(fighter) : std::vector<DescriptionToken>();
 }
 
 void Kill(const Ref<FighterEntity>& fighter) {

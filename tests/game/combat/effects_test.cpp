@@ -220,6 +220,24 @@ TEST_F(CombatEffectsTest, SummonTheirKindWithAStatus) {
   EXPECT_EQ(summoned, 2);
 }
 
+TEST_F(CombatEffectsTest, SendSoulsToWhoeverBeganIt) {
+  world.Instantiate(*assets.Load<SceneObject>("Fx"));
+  auto& reaper = AddCaster(R"("SpawnReaperSoulCombatEffect", "_soulAmount": 3)");
+  auto& victim = AddVictim(3);
+  origin->ApplierContexts = {
+      std::make_shared<StatusContext>(&reaper, &victim, Status("Ashes"), nullptr, 0, 1, 0.f)};
+  Apply(reaper, &victim);
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(StacksOf(reaper, "ReapedSouls"), 0) << "they are on their way";
+  RunFor(2, 0.02);
+  EXPECT_EQ(StacksOf(reaper, "ReapedSouls"), 3);
+}
+
+TEST_F(CombatEffectsTest, CanBeDescribedWithoutTheirStatus) {
+  auto& caster = AddCaster(R"("SpawnFighterCombatEffect", "_enemyArchetype": "GrubFamily")");
+  EXPECT_TRUE(CollectDescriptionTokens({&caster.Owner()}, &caster).empty());
+}
+
 TEST_F(CombatEffectsTest, KillOnceWhoeverDiedMeanwhile) {
   auto& caster = AddCaster(R"("DestroySelfCombatEffect", "_delay": 1)");
   int deaths = 0;
