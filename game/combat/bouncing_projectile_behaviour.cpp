@@ -37,17 +37,22 @@ Routine BouncingProjectileBehaviour::Behaviour() {
     if (!_currentTarget) _currentTarget = NextTarget();
     if (!_currentTarget && bounce > 0) break;
 
-    auto flight = StartRoutine(FlyTo(_currentTarget));
+    _flight = StartRoutine(FlyTo(_currentTarget));
     auto isOver = [this, hasTarget = static_cast<bool>(_currentTarget)] {
       return _hitRegistered || (hasTarget && (!_currentTarget || _currentTarget->IsDead()));
     };
     co_await UntilOrSeconds(isOver, Flight().Lifetime);  // it may never get there
-    StopRoutine(flight);
+    StopRoutine(_flight);
     SetVelocity({});
     co_await Seconds(_delayBetweenHits);
     _previousTarget = std::exchange(_currentTarget, {});
   }
   FinishBehaviour();
+}
+
+void BouncingProjectileBehaviour::StopFlight() {
+  StopRoutine(_flight);
+  ProjectileBehaviour::StopFlight();
 }
 
 // Who was hit least, and of those the nearest; never the same twice in a row.

@@ -21,6 +21,7 @@ class BouncingProjectileBehaviour : public ProjectileBehaviour {
  protected:
   Routine Behaviour() override;
   void OnHit(engine::Collider& other) override;
+  void StopFlight() override;
 
  private:
   FirstTargetType FirstTarget = FirstTargetType::RegisteredTarget;
@@ -38,6 +39,7 @@ class BouncingProjectileBehaviour : public ProjectileBehaviour {
   std::vector<Ref<engine::Collider>> _colliders;
   Ref<FighterEntity> _previousTarget, _currentTarget;
   int _bouncesLeft = 0;
+  engine::RoutineHandle _flight;  // to the current target
   bool _hitRegistered = false;
 
   Ref<FighterEntity> NextTarget() const;

@@ -52,13 +52,15 @@ bool FxManager::TryTo(const char* what, const Call& call) {
 void FxManager::PlayStatic(const AnimationClips& clips, const ParticleLook& look, Done onEnded,
                            bool isProtected, FunctionRef<FxParticle&> place) {
   auto clip = RandomElement(clips);
-  if (!clip) return;
-  TryTo("a particle", [&] {
-    _fxParticlePoolHandler.TryCheckout(isProtected, [&](FxParticle& particle) {
-      place(particle);
-      particle.InitializeStaticParticle(clip, look, std::move(onEnded));
+  FxParticle* shown = nullptr;
+  if (clip)
+    TryTo("a particle", [&] {
+      shown = _fxParticlePoolHandler.TryCheckout(isProtected, [&](FxParticle& particle) {
+        place(particle);
+        particle.InitializeStaticParticle(clip, look, onEnded);
+      });
     });
-  });
+  if (!shown && onEnded) onEnded();  // also when all particles are taken
 }
 
 void FxManager::InstantiateStaticParticleInWorldSpace(const AnimationClips& clips, Vec2 position,

@@ -64,8 +64,10 @@ float DamageReceivedMultiplier(const FighterEntity& target, DamageType type, con
   throw ArgumentOutOfRange("damageType", type);
 }
 
-float CriticalFactor(const FighterEntity& target, const EffectsOriginExtraData& origin) {
-  return (origin.SnapshotOrDefaults()[AttributeType::CritDamage] + target.AdditionalReceivedCritDamage) / 100;
+float CriticalFactor(const FighterEntity& target, const EffectsOriginExtraData& origin, float bonus = 1) {
+  float percents =
+      origin.SnapshotOrDefaults()[AttributeType::CritDamage] + target.AdditionalReceivedCritDamage;
+  return percents * bonus / 100;
 }
 
 // A blow beyond all numbers hurts as much as one can.
@@ -206,7 +208,7 @@ void FightersManager::DealDamagesToFighter(const DirectDamage& damage) {
   bool isCriticalHit = damage.CanCrit && TargetSelectionUtils::CalculateIfCriticalHit(
                                              origin.SnapshotOrDefaults()[AttributeType::CritChance],
                                              damage.BonusCritChance, target);
-  float factor = isCriticalHit ? CriticalFactor(*target, origin) * damage.BonusCritDamageMultiplier : 1;
+  float factor = isCriticalHit ? CriticalFactor(*target, origin, damage.BonusCritDamageMultiplier) : 1;
   float defense = target->Attributes[AttributeType::Defense] / 100;
   auto landing = damage;
   landing.Amount = ToDamage(multiplier * (factor * static_cast<float>(damage.Amount)) / defense);

@@ -73,7 +73,6 @@ class LaserAreaOfEffectsBehaviour : public AreaOfEffectsBehaviour {
   float _sinceTargetChange = 0, _sinceParticles = 0;
 
   void UpdateAim(Vec2 origin);
-  void AimAt(const Ref<FighterEntity>& enemy, Vec2 origin, bool reachesOn);
   Ref<FighterEntity> ClosestEnemy(Vec2 origin) const;
   Vec2 CutByWalls(Vec2 start, Vec2 direction);
   Vec2 HitFighters(Vec2 start, Vec2 end);

@@ -148,9 +148,9 @@ Routine ProjectileBehaviour::Behaviour() {
 
 void ProjectileBehaviour::FinishBehaviour() {
   if (std::exchange(_hasFinishedBehaviour, true) || _destructionStarted) return;
-  StopRoutine(_behaviour);
+  StopFlight();
   if (ReturnToCasterAfterBehaviourEnd)
-    StartRoutine(ReturnToCaster());
+    _behaviour = StartRoutine(ReturnToCaster());
   else
     StartDestructionAnimation();
 }
@@ -225,7 +225,7 @@ void ProjectileBehaviour::StartDestructionAnimation() {
   auto* sprite = Find<SpriteRenderer>();
   if (_removeOutlineOnDestroyAnimation && sprite)
     FxManager::DeactivateGraphicalEffect(*sprite, GraphicEffectType::Outline);
-  StopRoutine(_behaviour);
+  StopFlight();
   if (_animator && HasDestructionAnimation)
     _animator->SetTrigger("StartDestruction");
   else
@@ -246,6 +246,7 @@ void ProjectileBehaviour::ForceProjectileDestruction(const Ref<FighterEntity>& d
   if (!HasActiveProjectileState() || IsBeingDestroyed()) return;
   auto caster = Caster();
   _isBeingDestroyed = true;
+  for (auto* collider : Owner().FindAll<Collider>()) collider->SetEnabled(false);  // its burst hurts nobody
   StartDestructionAnimation();
   if (destroyer) destroyer->OnProjectileDestroyed.Invoke(destroyer, caster);
 }

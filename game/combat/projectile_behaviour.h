@@ -94,6 +94,7 @@ class ProjectileBehaviour : public GenericPooledEntity {
   virtual bool IsTargetValid(const Ref<FighterEntity>& fighter) const;
   virtual std::span<const ValidTargetsType> ValidTargets() const { return _validTargets; }
   virtual void StartDestructionAnimation();
+  virtual void StopFlight() { StopRoutine(_behaviour); }
 
   void FinishBehaviour();
   void ApplyEffects(const Ref<FighterEntity>& fighter, Done onEffectsApplied = {});  // or to nobody

@@ -116,7 +116,6 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   _isCasting = true;
   _progress = {};
   _skillBehavioursQueue.clear();
-  TriggeredCrit = false;
   _fighter->CurrentlyUsedSkill = this;
   _fighter->CurrentActionInterrupter += {this, &SkillCore::CancelSkill};
   HoldCaster();
@@ -125,6 +124,7 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   _origin->UpdateEffectsOrigin(_fighter->Attributes.GetSnapshot(), NewGuid());
   _fighter->StartedNewAction();
   if (!IsCurrent(cast)) return true;  // whoever heard of it ended it
+  TriggeredCrit = false;              // also by what went before it
 
   if (_fighter->Movement) _fighter->Movement->StopMovement();
   if (_showOutlineOnCast && _fighter->Animations)

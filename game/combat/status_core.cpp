@@ -28,7 +28,7 @@ REGISTER_TYPE(StatusCore);
 
 namespace {
 std::string FighterState(const char* role, const Ref<FighterEntity>& fighter) {
-  return fmt::format("{}: {}. IsDead: {}. ", role, fighter ? fighter->Name() : "",
+  return fmt::format(" {}: {}. IsDead: {}.", role, fighter ? fighter->Name() : "",
                      fighter ? fmt::to_string(fighter->IsDead()) : "");
 }
 }  // namespace
@@ -99,7 +99,7 @@ bool StatusCore::RefreshBehaviours(int generation) {
 }
 
 void StatusCore::ReportFailure(const char* what, const std::string& more) const {
-  Log::Error(fmt::format("{} StatusCore: {}. Context: {}. {}{}", what, Owner().Name,
+  Log::Error(fmt::format("{} StatusCore: {}. Context: {}.{}{}", what, Owner().Name,
                          _context ? _context->OriginApplierContext().AnalyticsName() : "", more,
                          FighterState("Target", _context ? _context->Target() : nullptr)));
   ReportError(this, "a status");

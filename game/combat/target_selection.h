@@ -32,7 +32,7 @@ enum class ValidTargetsType {
 enum class LineOfSightType {
   None = 0,
   LineOfSight = 1,      // no projectile wall between
-  UnobstructedPath = 2  // nor a wall or a hole
+  UnobstructedPath = 2  // no wall and no hole
 };
 
 // What a place has to be made of. The floor holds a rule for each.

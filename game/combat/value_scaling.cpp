@@ -186,7 +186,9 @@ int SelectableScalingInt::ValueOfStacks(const ICombatEffectsApplierContext* cont
   int stacks = 0;
   if (caster && caster->Statuses)
     stacks = caster->Statuses->GetStatusCurrentStacksAmount(*_statusToScaleOn->GetStatus(caster));
-  return _statusStacksValues.GetValueForRange(stacks).Value();
+  if (auto* step = _statusStacksValues.TryGetValueForRange(stacks)) return step->Value();
+  engine::Log::Error(fmt::format("No value for {} stacks of {}", stacks, _statusToScaleOn->Id()));
+  return 0;
 }
 
 }  // namespace game

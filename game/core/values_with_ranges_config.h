@@ -29,12 +29,16 @@ class ValuesWithRangesConfig {
  public:
   AUTHORED(engine::None, _valuesForRanges)
 
-  // The last step in the list that starts at or below the value; below all of them the type's default.
-  const ValueForRangeConfig<T>& GetValueForRange(int value) const {
-    static const ValueForRangeConfig<T> none;
+  // The last step in the list that starts at or below the value; null below all of them.
+  const ValueForRangeConfig<T>* TryGetValueForRange(int value) const {
     auto applies = [&](const auto& step) { return step.Start() <= value; };
     auto last = std::find_if(_valuesForRanges.rbegin(), _valuesForRanges.rend(), applies);
-    return last == _valuesForRanges.rend() ? none : *last;
+    return last == _valuesForRanges.rend() ? nullptr : &*last;
+  }
+  const ValueForRangeConfig<T>& GetValueForRange(int value) const {  // or the type's default
+    static const ValueForRangeConfig<T> none;
+    auto* step = TryGetValueForRange(value);
+    return step ? *step : none;
   }
   const ValueForRangeConfig<T>& GetValueForCurrentAdventurerLevel() const {
     return GetValueForRange(Managers::Progression->AdventurerLevel());

@@ -66,7 +66,7 @@ class AttributeType : public ClassValuedEnum<AttributeType, AttributeTypeBaseEnu
   }
 
   bool IsGauge() const { return _gauge != Gauge::None; }  // has a current amount, from 0 to the final value
-  float GaugeStart(float finalValue) const { return _gauge == Gauge::StartsFull ? finalValue : 0; }
+  float GaugeStart(float finalValue) const { return _gauge == Gauge::StartsEmpty ? 0 : finalValue; }
 
   const AttributeModificationStyle ModificationStyle;
   const float Min, Max;      // of the final value

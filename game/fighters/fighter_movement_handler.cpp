@@ -30,6 +30,13 @@ bool Touches(Vec2 center, Vec2 size, CapsuleDirection direction, LayerMask layer
   return Physics::Current().OverlapCapsule(center, size, direction, layers, found) > 0;
 }
 
+// Where the room lays its first reward. Without one its middle, around which rooms are built.
+Vec2 SafePlace() {
+  auto room = Managers::Floor->FloorGenerator ? Managers::Floor->FloorGenerator->Room() : nullptr;
+  bool hasRewards = room && !room->DefaultRewardSpawnPositions().empty();
+  return hasRewards ? room->DefaultRewardSpawnPositions().front()->Position() : Vec2();
+}
+
 }  // namespace
 
 void AFighterMovementHandler::OnCreated() {
@@ -91,7 +98,7 @@ void AFighterMovementHandler::StartFixedMovementWithDistanceAndDuration(const Fi
 
 void AFighterMovementHandler::StartFixedMovementWithDurationLimit(const FixedMovement& movement, float speed,
                                                                   float duration) {
-  FixedMovementData data{movement, duration, 0, -1, GameClock.now};
+  FixedMovementData data{movement, duration, 0, -1};
   data.Movement.Direction = movement.Direction.Normalized() * (speed < 0 ? -1.f : 1.f);
   bool leadsSomewhere = std::isfinite(speed) && speed != 0 && std::isfinite(duration) && duration > 0 &&
                         movement.Direction.IsFinite();
@@ -115,13 +122,15 @@ void AFighterMovementHandler::StartFixedMovementWithDurationLimit(const FixedMov
   if (_fixedMovementRoutine.expired()) _fixedMovementRoutine = StartRoutine(RunFixedMovements());
 }
 
-Vec2 AFighterMovementHandler::FixedMovementData::Velocity(bool rampsDown) const {
-  float elapsed = Elapsed(), left = Duration - elapsed, factor = 1;
+Vec2 AFighterMovementHandler::FixedMovementData::NextStep(bool rampsDown) {
+  float time = std::min(Clock::PhysicsStep, Duration - Elapsed);  // the last step may be a part of one
+  float middle = Elapsed + time / 2, left = Duration - middle, factor = 1;
   if (rampsDown && Movement.RampDownDuration > left)
     factor = left / Movement.RampDownDuration;
-  else if (elapsed < Movement.RampUpDuration)
-    factor = elapsed / Movement.RampUpDuration;
-  return Movement.Direction * (Speed * std::clamp(factor, 0.f, 1.f));
+  else if (middle < Movement.RampUpDuration)
+    factor = middle / Movement.RampUpDuration;
+  Elapsed += Clock::PhysicsStep;
+  return Movement.Direction * (Speed * factor * time / Clock::PhysicsStep);
 }
 
 void AFighterMovementHandler::FixedMovementData::Finish() const {
@@ -132,8 +141,8 @@ Routine AFighterMovementHandler::RunFixedMovements() {
   _fighter->ActionsAuthorizer.AddActionBlockers(ActionBlockerOrigin::External, {FighterActionType::Move});
   _isMoveBlocked = true;
   while (!_fixedMovementsData.empty()) {
-    for (const auto& movement : _fixedMovementsData)
-      _velocityDuringCurrentFrame += movement.Velocity(_isFloatingFighter);
+    for (auto& movement : _fixedMovementsData)
+      _velocityDuringCurrentFrame += movement.NextStep(_isFloatingFighter);
     co_await PhysicsStep();
     DropFinished();
   }
@@ -141,11 +150,9 @@ Routine AFighterMovementHandler::RunFixedMovements() {
 }
 
 void AFighterMovementHandler::DropFinished() {
-  constexpr float Leniency = 0.001f;  // a step's time is never met exactly
   std::erase_if(_fixedMovementsData, [](const auto& movement) {
-    bool isOver = movement.Elapsed() > movement.Duration - Leniency;
-    if (isOver) movement.Finish();
-    return isOver;
+    if (movement.IsOver()) movement.Finish();
+    return movement.IsOver();
   });
   UpdateCrossing();
 }
@@ -259,7 +266,7 @@ Routine AFighterMovementHandler::WatchGround() {
   float timeOffGround = 0;
   for (;;) {
     bool canBeChecked =
-        Managers::Floor && IsEnabled() && (!_movementCollidersParent || _movementCollidersParent->IsActive());
+        Managers::Floor && IsEnabled() && _movementCollidersParent && _movementCollidersParent->IsActive();
     if (!canBeChecked) {
       co_await Seconds(TimeBetweenChecks);
     } else if (IsOnGround()) {
@@ -278,7 +285,7 @@ Routine AFighterMovementHandler::WatchGround() {
 
 void AFighterMovementHandler::ReturnToGround() {
   Vec2 place = FighterColliderPosition();
-  Vec2 goal;  // rooms are built around it
+  Vec2 goal = SafePlace();
   CasterToTargetValidPositionParameters onTheWay;
   onTheWay.MaxDistanceFromTarget = Distance(place, goal);
   onTheWay.FirstDistanceTriedMethod = FirstValueTriedMethod::SmallestFirst;

@@ -80,11 +80,11 @@ class AFighterMovementHandler : public engine::Component {
     FixedMovement Movement;
     float Duration, Speed;
     float GapCrossingDuration;  // how long it may cross gaps; below 0 not at all
-    double TimeAtStart;
+    float Elapsed = 0;          // in steps, so that it goes as far whenever it begins
 
-    float Elapsed() const { return static_cast<float>(engine::GameClock.now - TimeAtStart); }
-    bool CrossesNow() const { return Elapsed() <= GapCrossingDuration; }
-    Vec2 Velocity(bool rampsDown) const;
+    bool IsOver() const { return Elapsed > Duration - 0.001f; }
+    bool CrossesNow() const { return Elapsed <= GapCrossingDuration; }
+    Vec2 NextStep(bool rampsDown);  // its velocity there
     void Finish() const;
   };
 

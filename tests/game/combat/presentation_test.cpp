@@ -177,6 +177,17 @@ TEST_F(PresentationTest, SchoolsColourWhatWasDrawnForThem) {
 }
 
 // The clip says when: at twice the speed, in half the time.
+TEST_F(PresentationTest, WhoWaitsForAParticleHearsThatNoneIsLeft) {
+  auto clip = assets.Load<AnimationClip>("MagicSparkClip");
+  int ended = 0;
+  auto show = [&](bool isProtected) {
+    Managers::Fx->InstantiateStaticParticleInWorldSpace({clip}, {}, 0, {}, [&] { ++ended; }, isProtected);
+  };
+  while (ended == 0) show(true);
+  show(false);
+  EXPECT_EQ(ended, 2);
+}
+
 TEST_F(PresentationTest, SkillsFollowTheirClips) {
   assets.AddJson("clips", R"({
     "Strikes": {"type": "AnimationClip", "Length": 1, "Events": [[0, "StartSoundEvent", "Hum"], [0.4, "OnStartAllBehaviours"], [0.8, "OnAnimationEnded"]]},

@@ -175,6 +175,32 @@ TEST_F(ProjectilesTest, IsDestroyedOnceAndForNobodyWhenItIsGone) {
   EXPECT_EQ(ended, 1);
 }
 
+TEST_F(ProjectilesTest, WhatBurstsStaysWhereItIsAndHurtsNobodyOnceItWasDestroyed) {
+  auto& target = AddTarget({6, 0}, "t");
+  AddWall({3, 0}, {0.5f, 4});
+  auto& caster = AddCaster(
+      R"({"type": "InstantiateProjectileCombatEffect", "_projectileAsset": "WispShot", "_lifeTime": {"_value": 2}})");
+  auto hp = target.CurrentHp();
+  Apply(caster, &target);
+  auto& wisp = Active<ProjectileBehaviour>().at(0)->Owner();
+  for (int i = 0; i < 100 && wisp.Position().x < 2.4f; ++i) world.Frame(0.02);
+  RunFor(0.06, 0.02);
+  Vec2 place = wisp.Position();
+  RunFor(0.1, 0.02);
+  EXPECT_TRUE(wisp.IsActive());
+  EXPECT_EQ(wisp.Position(), place) << "at the wall";
+
+  RunFor(1, 0.02);
+  Apply(caster, &target);
+  wisp.SetPosition({5, 0});
+  RunFor(0.04, 0.02);
+  wisp.Find<ProjectileBehaviour>()->ForceProjectileDestruction(&target);
+  wisp.SetPosition({6, 0});
+  RunFor(0.1, 0.02);
+  EXPECT_TRUE(wisp.IsActive());
+  EXPECT_EQ(target.CurrentHp(), hp);
+}
+
 // How many, which way, and how far from the middle.
 TEST_F(ProjectilesTest, PatternsAreWhatTheySay) {
   auto& target = AddTarget({0, 4}, "t");

@@ -125,6 +125,15 @@ TEST_F(SkillsTest, TheNextCastMayBeginWhereTheLastIsHeardToEnd) {
   EXPECT_TRUE(IsFree(caster));
 }
 
+TEST_F(SkillsTest, ACriticalHitBeforeTheCastIsNoneOfItsOwn) {
+  auto& caster = AddCaster(Skill(Free, {R"("Says": "a", "Delay": 0.1)"}));
+  auto& skill = SkillOf(caster);
+  skill.PreSkillStartBehaviour +=
+      {&skill, [&](Ref<FighterEntity>, Ref<FighterEntity>, const OriginPtr&) { skill.TriggeredCrit = true; }};
+  skill.Cast();
+  EXPECT_FALSE(skill.TriggeredCrit);
+}
+
 TEST_F(SkillsTest, GivesBackOnlyWhatItHolds) {
   auto& caster = AddCaster(Skill(std::string(Free) + R"(, "_recoveryTime": 1)", {R"("Says": "a")"}));
   caster.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Hitstun);  // a status does

@@ -86,6 +86,19 @@ TEST_F(MovementTest, FixedMovementsAddUpAndGiveTheLegsBack) {
   EXPECT_NEAR(Distance(fighter.Owner().Position(), {-2.5f, -2}), 0, 0.1f);
 }
 
+TEST_F(MovementTest, ADashIsAsLongWheneverItBegins) {
+  for (double before : {0.02, 0.025, 0.031, 0.038})
+    for (auto [rampUp, distance] : {std::pair{0.f, 1.1f}, {0.04f, 1.064f}}) {
+      auto& fighter = Place({0, -2});
+      RunFor(before, before);
+      fighter.Movement->StartFixedMovementWithDurationLimit(
+          {.Direction = {-1, 0}, .RampUpDuration = rampUp, .IsFinished = {}}, 10, 0.11f);
+      RunFor(0.3, 1 / 60.);
+      EXPECT_NEAR(fighter.Owner().Position().x, -distance, 0.01f) << before << " " << rampUp;
+      fighter.Owner().SetActive(false);
+    }
+}
+
 TEST_F(MovementTest, EveryWayToEndItGivesTheLegsBack) {
   struct Case {
     const char* name;
