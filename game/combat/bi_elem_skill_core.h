@@ -1,24 +1,9 @@
 #pragma once
 
+#include "game/combat/bi_elem_config.h"
 #include "game/combat/skill_core.h"
 
 namespace game {
-
-// The skill that two schools have together.
-class BiElemConfig : public engine::Asset {
- public:
-  AUTHORED(engine::Asset, _icon, _analyticsName, _schools)
-
-  const std::string& Id() const { return AssetName(); }
-  const Ref<engine::Sprite>& Icon() const { return _icon; }
-  const std::string& AnalyticsName() const { return _analyticsName; }
-  const std::vector<School>& Schools() const { return _schools; }
-
- private:
-  Ref<engine::Sprite> _icon;
-  std::string _analyticsName;
-  std::vector<School> _schools;
-};
 
 class BiElemSkillCore : public SkillCore {
  public:

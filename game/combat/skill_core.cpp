@@ -21,7 +21,6 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(SkillCore);
-REGISTER_TYPE(BiElemConfig);
 REGISTER_TYPE(BiElemSkillCore);
 
 using enum FighterActionType;

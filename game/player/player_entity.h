@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/component.h"
 #include "engine/event.h"
 #include "game/combat/skill_context.h"
@@ -22,6 +24,10 @@ class PlayerEntity : public engine::Component {
   std::shared_ptr<PlayerSequenceHandler> Sequence;  // what the player fights with
   SkillContextPtr CharacterSkill;                   // there may be none
   engine::SafeAction<> OnCharacterSkillEquipped;
+  float CharacterSkillCurrentCooldown = 0;  // seconds until it can be used again
+  void ReduceCharacterSkillCurrentCooldown(float seconds) {
+    CharacterSkillCurrentCooldown = std::max(0.0f, CharacterSkillCurrentCooldown - seconds);
+  }
 
   void OnCreated() override;
 

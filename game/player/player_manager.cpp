@@ -1,11 +1,15 @@
 #include "game/player/player_manager.h"
 
 #include "engine/template.h"
+#include "game/combat/bi_elem_config.h"
 #include "game/core/managers.h"
+#include "game/core/sound_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_movement_handler.h"
+#include "game/fighters/pet_entity.h"
+#include "game/pets_and_trees/pet_skin_config.h"
 #include "game/player/player_entity.h"
 
 namespace game {
@@ -22,6 +26,25 @@ void PlayerManager::OnCreated() { Managers::Player = this; }
 
 void PlayerManager::OnPlayerDeath(bool) {
   if (!_player->Fighter()->IsDead()) StartRoutine(StandUpAgain());
+}
+
+void PlayerManager::EquipFollowerPet(const Ref<PetSkinConfig>& petConfig,
+                                     std::optional<Vec2> distanceFromPlayer, bool playPetSound) {
+  Vec2 offset = distanceFromPlayer.value_or(Vec2{1, 0});
+  if (ActivePet) {
+    if (!distanceFromPlayer) offset = ActivePet->Owner().Position() - _player->Owner().Position();
+    Destroy(ActivePet->Owner());
+    ActivePet = nullptr;
+  }
+  if (Managers::SoundManager) Managers::SoundManager->UpdateEquippedPetBanks();
+  if (!petConfig) return;
+  auto& pet = Instantiate(petConfig->PetPrefab().Load()->Owner());
+  pet.SurviveSceneChanges();
+  ActivePet = pet.Find<PetEntity>();
+  ActivePet->InitializePetConfig(petConfig);
+  ActivePet->TeleportToPosition(_player->Owner().Position() + offset);
+  ActivePet->StartAction(PetActionType::FollowPlayer);
+  if (playPetSound) ActivePet->PlayPetSound(-1);
 }
 
 const RunReviveConfig* PlayerManager::GetCurrentReviveConfig() const {
@@ -45,6 +68,7 @@ Routine PlayerManager::StandUpAgain() {
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   fighter->InterruptCurrentAction(true, true);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Death", "Death", true, true);
+  if (ActivePet) ActivePet->StartAction(PetActionType::Death);
   if (fighter->HpBar) fighter->HpBar->Owner().SetActive(false);
   co_await Seconds(isRevived ? TimeToRevive : TimeOnTheFloor);
 
@@ -52,6 +76,7 @@ Routine PlayerManager::StandUpAgain() {
   fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
   fighter->Attributes.SetCurrentAmount(AttributeType::Hp, fighter->MaxHp() * part);
   if (fighter->Animations) fighter->Animations->PlayAnimation("Idle", "Idle", true);
+  if (ActivePet) ActivePet->StartAction(PetActionType::Combat);
   if (fighter->HpBar) fighter->HpBar->Owner().SetActive(true);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,10 @@
 namespace game {
 
 class LootableInventoryItemEntity;
+class PlayerBiElemConfigs;
 class PlayerBasicInputsUiHandler;
+class PetEntity;
+class PetSkinConfig;
 class PlayerEntity;
 
 // What the end of a run adds to its loot.
@@ -24,7 +28,7 @@ struct PlayerLootBonus {
 // The player's side of everything that outlasts a room.
 class PlayerManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _player)
+  AUTHORED(engine::Component, _player, _playerBiElemConfigs)
 
   const Ref<PlayerEntity>& Player() const { return _player; }
   void OnPlayerDeath(bool isRunReset);
@@ -43,10 +47,20 @@ class PlayerManager : public engine::Component {
   // What lies in the room and can be picked up. It enters and leaves the list by itself.
   std::vector<Ref<LootableInventoryItemEntity>> FloorItemsToLoot;
 
+  const Ref<game::PlayerBiElemConfigs>& PlayerBiElemConfigs() const { return _playerBiElemConfigs; }
+
+  // The pet that follows the player. Without a place beside the player a new one takes that of the last.
+  Ref<PetEntity> ActivePet;
+  void EquipFollowerPet(const Ref<PetSkinConfig>& petConfig, std::optional<Vec2> distanceFromPlayer,
+                        bool playPetSound);
+  void UnequipFollowerPet() { EquipFollowerPet(nullptr, {}, false); }
+
   void OnCreated() override;
+  void OnDestroyed() override { UnequipFollowerPet(); }
 
  private:
   Ref<PlayerEntity> _player;
+  Ref<game::PlayerBiElemConfigs> _playerBiElemConfigs;
   std::map<std::string, int> _usedRevives;
   Routine StandUpAgain();
 };

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/world.h"
+#include "game/combat/affix_core.h"
+#include "game/combat/bi_elem_skill_core.h"
 #include "game/combat/status_core.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -9,6 +12,36 @@
 #include "game/player/player_entity.h"
 
 namespace game {
+
+void PlayerSequenceHandler::EquipAffix(int skillIndex, int affixIndex, const AffixContextPtr& affixContext) {
+  auto& slot = Skills.at(static_cast<size_t>(skillIndex));
+  auto& equipped = slot.AffixSlots.at(static_cast<size_t>(affixIndex)).AffixContext;
+  auto skill = slot.SkillContext ? slot.SkillContext->Skill : nullptr;
+  if (equipped && equipped->Affix) {
+    auto* affix = equipped->Affix.Get();
+    if (skill) {
+      skill->PreSkillStartBehaviour -= {affix, &AffixCore::PreSkillStartBehaviour};
+      skill->OnSkillHitBehaviour -= {affix, &AffixCore::OnSkillHitBehaviour};
+      skill->PostSkillEndBehaviour -= {affix, &AffixCore::PostSkillEndBehaviour};
+    }
+    engine::Destroy(affix->Owner());
+  }
+  equipped = affixContext;
+  if (!equipped || !skill) return;
+  auto* affix = equipped->Affix.Get();
+  skill->PreSkillStartBehaviour += {affix, &AffixCore::PreSkillStartBehaviour};
+  skill->OnSkillHitBehaviour += {affix, &AffixCore::OnSkillHitBehaviour};
+  skill->PostSkillEndBehaviour += {affix, &AffixCore::PostSkillEndBehaviour};
+}
+
+void PlayerSequenceHandler::EquipBiElem(const Ref<BiElemConfig>& biElemConfig) {
+  if (BiElemSlot && BiElemSlot->Skill) engine::Destroy(BiElemSlot->Skill->Owner());
+  BiElemSlot = nullptr;
+  if (!biElemConfig) return;
+  BiElemSlot = std::make_shared<SkillContext>(_player->Fighter(), biElemConfig->BiElemPrefab().Load(), 0,
+                                              SkillType::BiElem);
+  BiElemSlot->InstantiateApplier();
+}
 
 bool PlayerSequenceHandler::HasPassive(const PassiveConfig& passive) const {
   return std::ranges::any_of(_passiveSlots, [&](const auto& held) { return held && *held == passive; });

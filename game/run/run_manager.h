@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/ordered_map.h"
 #include "game/combat/applier_context.h"
 #include "game/combat/status_picker.h"
 #include "game/fighters/enemy_types.h"
@@ -47,6 +48,8 @@ class RunManager {
   virtual float AdditionalShieldBonus(EnemyShieldCategory category) const = 0;  // of MoreShieldEnemies
   virtual StatusPicker StatusOf(RunModifierType modifier) const = 0;            // that enemies of a wave get
 
+  // How much of each school there is in what the player fights with.
+  virtual const engine::OrderedMap<School, int>& SchoolsAffinities() const = 0;
   virtual School MajorSchool() const = 0;  // of the current area
   virtual Ref<RunBiomeConfig> CurrentBiome() const = 0;
   virtual bool IsInFightRoom() const = 0;  // not between two rooms

@@ -13,6 +13,7 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
+#include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 
 using namespace engine;
@@ -23,6 +24,7 @@ REGISTER_TYPE(TrainingControls);
 
 namespace {
 
+constexpr size_t AffixSlots = 3;
 constexpr float StickRadius = 0.1f;  // in heights of the screen
 
 bool IsOnTheLeft(const ScreenTouch& touch) { return touch.Start.x < Screen::Current().Size().x / 2; }
@@ -42,6 +44,8 @@ void TrainingControls::OnStarted() {
   _fighter->Attributes.InitializeCharacterAttributes(*_attributes, {}, {}, {});
   _fighter->InitializeWeapon();
   _fighter->Animations->Initialize();
+  for (const auto& skill : _fighter->Skills->Skills)
+    Find<PlayerEntity>()->Sequence->Skills.push_back({skill, std::vector<AffixSlot>(AffixSlots)});
   for (const auto& skill : _skills) skill->Changed += {this, &TrainingControls::HearSkill};
 }
 

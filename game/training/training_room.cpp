@@ -9,6 +9,8 @@
 #include "game/core/managers.h"
 #include "game/fighters/currency_loot_drop_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/pet_entity.h"
+#include "game/player/player_manager.h"
 
 namespace game {
 
@@ -18,7 +20,11 @@ REGISTER_TYPE(TrainingRoom);
 
 namespace {
 constexpr int CoinsInACrate = 3;
+
+void TellPet(PetActionType action) {
+  if (auto pet = Managers::Player->ActivePet) pet->StartAction(action);
 }
+}  // namespace
 
 void TrainingRoom::OnStarted() {
   if (_cameraBounds) Managers::Cameras->SetCameraConfiningBox(_cameraBounds);
@@ -26,6 +32,7 @@ void TrainingRoom::OnStarted() {
     crate->InitializeDestructibleEntity();
     crate->CurrencyLootDropHandler->AddItemToRegisteredLoot(_loot, CoinsInACrate);
   }
+  if (_pet) Managers::Player->EquipFollowerPet(_pet, {}, true);
   if (_waves) StartRoutine(SendWaves());
 }
 
@@ -60,10 +67,13 @@ void TrainingRoom::Send(const EnemySpawnConfig& spawn) {
 Routine TrainingRoom::SendWaves() {
   for (size_t wave = 0;; ++wave) {
     co_await Seconds(_timeBetweenWaves);
+    co_await Until([this] { return !_trials || !_trials->IsResting(); });
     RemoveTheFallen();
+    TellPet(PetActionType::Combat);
     for (const auto& spawn : _waves->Waves[wave % _waves->Waves.size()].EnemySpawnConfigs) Send(spawn);
     co_await Seconds(_timeBetweenWaves);
     co_await Until([waves = _waves] { return LivingWeight() <= waves->WeightToRespawn; });
+    TellPet(PetActionType::Celebrate);
     if (Managers::Fx)
       Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   }

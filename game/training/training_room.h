@@ -7,13 +7,16 @@
 #include "game/combat/fighters_manager.h"
 #include "game/fighters/destructible_entity.h"
 #include "game/fighters/enemy_waves.h"
+#include "game/pets_and_trees/pet_skin_config.h"
+#include "game/training/training_trials.h"
 
 namespace game {
 
 // Sends one wave after another, and keeps the camera in the hall.
 class TrainingRoom : public engine::Component {
  public:
-  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves, _crates)
+  AUTHORED(engine::Component, _waves, _spawnPoints, _cameraBounds, _loot, _timeBetweenWaves, _crates, _pet,
+           _trials)
 
   void OnStarted() override;
 
@@ -24,6 +27,8 @@ class TrainingRoom : public engine::Component {
   std::string _loot;  // an item that each of them drops
   float _timeBetweenWaves = 2;
   std::vector<Ref<DestructibleEntity>> _crates;
+  Ref<PetSkinConfig> _pet;  // that comes along
+  Ref<TrainingTrials> _trials;
 
   std::vector<Ref<EnemyEntity>> _enemies;
 

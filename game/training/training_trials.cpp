@@ -1,9 +1,15 @@
 #include "game/training/training_trials.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "engine/template.h"
+#include "game/combat/affix_core.h"
+#include "game/combat/bi_elem_skill_core.h"
 #include "game/combat/status_core.h"
 #include "game/combat/status_targets.h"
 #include "game/core/managers.h"
+#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/passive_config.h"
@@ -29,33 +35,71 @@ void TrainingTrials::OnStarted() {
 
 void TrainingTrials::Show(size_t index) {
   _chosen = index % _trials.size();
-  const auto& trial = _trials[_chosen];
+  auto [name, description] = Describe(_trials[_chosen]);
+  _name->Text = name;
+  _description->Text = description;
+}
+
+std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial) {
   Ref<FighterEntity> player = Managers::Player->Player()->Fighter();
-  if (trial.Passive) {
-    _name->Text = trial.Passive->Name();
-    _description->Text = trial.Passive->GetDescription(player);
-  } else {
-    auto status = trial.Status.GetStatus(player);
-    _name->Text = status->Name();
-    _description->Text = status->GetDescription(player);
-  }
+  if (trial.Passive) return {trial.Passive->Name(), trial.Passive->GetDescription(player)};
+  if (trial.BiElem) return {trial.BiElem->Name(), trial.BiElem->GetDescription(player)};
+  if (trial.IsRest) return {trial.Name.Text(), trial.Description.Text()};
+  if (auto status = trial.Status.GetStatus(player)) return {status->Name(), status->GetDescription(player)};
+  AffixContext affix(player, trial.Affixes.at(0), 0);
+  return {affix.AffixConfig->Name(), affix.GetDescription(player)};
 }
 
 void TrainingTrials::Begin() {
   const auto& trial = _trials[_chosen];
   auto& player = *Managers::Player->Player();
   const auto& fighter = player.Fighter();
+  if (trial.IsRest) _isResting = !_isResting;
+  if (trial.BiElem) CastBiElem(trial.BiElem);
   if (trial.Passive) {
     bool isHeld = player.Sequence->HasPassive(*trial.Passive);
     player.Sequence->RemovePassives();
     if (!isHeld) player.Sequence->ApplyPassive(0, trial.Passive);
-    return;
   }
+  auto status = trial.Status.GetStatus(fighter);
+  bool isWorn =
+      status && !trial.IsForEnemies && status->Duration() <= 0 && fighter->Statuses->IsStatusApplied(*status);
+  if (!trial.Affixes.empty()) EquipAffixes(isWorn ? Affixes() : trial.Affixes);
+  if (isWorn) return fighter->Statuses->RemoveStatus(*status);
+  if (!status) return;
   auto receivers = trial.IsForEnemies ? FoesOfThePlayerExcept({}) : std::vector{fighter};
   for (const auto& receiver : receivers)
     if (receiver && receiver->Statuses)
-      receiver->Statuses->ApplyStatus(
-          {.Caster = fighter, .Status = trial.Status.GetStatus(fighter), .Stacks = trial.Stacks});
+      receiver->Statuses->ApplyStatus({.Caster = fighter, .Status = status, .Stacks = trial.Stacks});
+}
+
+// What is set in already is taken out.
+void TrainingTrials::EquipAffixes(const Affixes& affixes) {
+  auto& player = *Managers::Player->Player();
+  auto& sequence = *player.Sequence;
+  const auto& first = sequence.Skills.at(0).AffixSlots;
+  bool isHeld = !affixes.empty() &&
+                std::ranges::equal(affixes, first | std::views::take(affixes.size()), {}, {},
+                                   [](const AffixSlot& slot) {
+                                     return slot.AffixContext ? slot.AffixContext->AffixConfig : nullptr;
+                                   });
+  for (int skill = 0; skill < std::ssize(sequence.Skills); ++skill)
+    for (size_t slot = 0; slot < sequence.Skills[skill].AffixSlots.size(); ++slot) {
+      AffixContextPtr affix;
+      if (!isHeld && slot < affixes.size()) {
+        affix = std::make_shared<AffixContext>(player.Fighter(), affixes[slot], 0);
+        affix->InstantiateApplier();
+      }
+      sequence.EquipAffix(skill, static_cast<int>(slot), affix);
+    }
+}
+
+void TrainingTrials::CastBiElem(const Ref<BiElemConfig>& biElem) {
+  auto& player = *Managers::Player->Player();
+  auto& slot = player.Sequence->BiElemSlot;
+  if (!slot || slot->BiElemSkillCore()->BiElemConfig() != biElem) player.Sequence->EquipBiElem(biElem);
+  slot->Skill->TryCast(player.Fighter()->Direction->CurrentDirection(),
+                       SkillTargetingType::BroadPreferredDirectionGlobalFallback);
 }
 
 }  // namespace game

@@ -4,23 +4,33 @@
 
 #include "engine/component.h"
 #include "engine/input/input_action.h"
+#include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
 #include "game/combat/status_picker.h"
 
 namespace game {
 
+class AffixConfig;
+class BiElemConfig;
 class PassiveConfig;
 
 // A list of what one can meet in the training room: statuses, for the player or for all enemies, and
 // passives.
 class TrainingTrials : public engine::Component {
  public:
+  using Affixes = std::vector<Ref<AffixConfig>>;
   struct Trial {
-    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Passive)
-    StatusPicker Status;
+    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Passive, BiElem, Name, Description, IsRest)
+    StatusPicker Status;  // one on the player that has no end is taken away the second time
     bool IsForEnemies = false;
     int Stacks = 1;
-    Ref<PassiveConfig> Passive;  // in place of a status; the second time it is laid aside
+    TrainingTrials::Affixes Affixes;  // for all skills; a status may need them
+
+    // In place of a status.
+    Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
+    Ref<BiElemConfig> BiElem;    // is cast
+    engine::LocalizedText Name, Description;
+    bool IsRest = false;  // nobody new comes until the next time
   };
   AUTHORED(engine::Component, _trials, _nextKey, _beginKey, _name, _description)
   OPERATIONS(engine::Component, Next, Previous, Begin)
@@ -28,6 +38,7 @@ class TrainingTrials : public engine::Component {
   void Next() { Show(_chosen + 1); }
   void Previous() { Show(_chosen + _trials.size() - 1); }
   void Begin();
+  bool IsResting() const { return _isResting; }  // nobody new may come
 
   void OnStarted() override;
 
@@ -37,8 +48,12 @@ class TrainingTrials : public engine::Component {
   Ref<engine::Label> _name, _description;
 
   size_t _chosen = 0;
+  bool _isResting = false;
 
   void Show(size_t index);
+  static std::pair<std::string, std::string> Describe(const Trial& trial);  // its name and what it does
+  static void EquipAffixes(const Affixes& affixes);
+  static void CastBiElem(const Ref<BiElemConfig>& biElem);
 };
 
 }  // namespace game

@@ -16,6 +16,7 @@ struct TestRun : engine::Object, RunManager {
   std::vector<RunModifierType> Modifiers;
   StatusPicker ModifierStatus;
   bool IsInFirstRoom = false;
+  engine::OrderedMap<School, int> Affinities;
   game::CurrentRunState State = game::CurrentRunState::InRun;
   bool IsFight = false, IsBoss = false;
   std::vector<std::string> Counted;  // "source 3"
@@ -30,6 +31,7 @@ struct TestRun : engine::Object, RunManager {
   const std::vector<RunModifierType>& ActiveRunModifiers() const override { return Modifiers; }
   float AdditionalShieldBonus(EnemyShieldCategory) const override { return 0; }
   StatusPicker StatusOf(RunModifierType) const override { return ModifierStatus; }
+  const engine::OrderedMap<School, int>& SchoolsAffinities() const override { return Affinities; }
   School MajorSchool() const override { return School::None; }
   int EnemiesLevel() const override { return 0; }
   int DifficultyAscensionLevel() const override { return 0; }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/combat/applier_context.h"
+
+namespace game {
+
+// A battle pet that the player owns.
+class BattlePetController : public ICombatEffectsApplier {
+ public:
+  virtual int CurrentStarLevel() const = 0;
+};
+
+}  // namespace game
