@@ -35,7 +35,7 @@ int StacksOn(const Ref<FighterEntity>& fighter, const StatusCore& status) {
 }
 
 void RemoveFrom(const Ref<FighterEntity>& fighter, const StatusCore& status) {
-  if (fighter) fighter->Statuses->RemoveStatus(status);
+  if (fighter && fighter->Statuses) fighter->Statuses->RemoveStatus(status);
 }
 
 Fighters FightersWith(const StatusCore& status) {
@@ -49,9 +49,9 @@ bool HasAtMost(const FighterEntity& fighter, float percentageOfHp) {
   return fighter.CurrentHp() / fighter.MaxHp() <= percentageOfHp / 100;
 }
 
-int PartOfHit(const EffectsOriginExtraData& origin, float percentage) {
-  return static_cast<int>(
-      std::floor(percentage / 100 * static_cast<float>(origin.HitDescription->DamagesAmount)));
+// Whole, but perhaps more than an int can hold.
+double PartOfHit(const EffectsOriginExtraData& origin, float percentage) {
+  return std::floor(percentage / 100 * static_cast<float>(origin.HitDescription->DamagesAmount));
 }
 
 }  // namespace
@@ -77,7 +77,8 @@ DealHitCombatEffect::Blow DealHitCombatEffect::ComputeBlow(const Ref<FighterEnti
       const auto& holder = _statusStacksTarget == EffectTargetType::Caster ? caster : target;
       int stacks = StacksOn(holder, *_statusStacksToCheck.GetStatus(caster));
       if (stacks == 0) return {};
-      damage = RoundHalfEven(_statusStacksMultiplier.Scaled(origin) * static_cast<float>(stacks * damage));
+      damage = RoundHalfEven(_statusStacksMultiplier.Scaled(origin) *
+                             (static_cast<float>(stacks) * static_cast<float>(damage)));
       break;
     }
     default:
@@ -155,10 +156,10 @@ void DealDamageCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<F
   if (!CanBeHurt(target)) return;
   if (_condition == Condition::MaxHpPercentage && !HasAtMost(*target, _maxHpPercentage.Scaled(*origin)))
     return;
-  int extra = _dealsAdditionalDamage && origin->HitDescription
-                  ? PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin))
-                  : 0;
-  Deal(caster, target, _damageAmount.Scaled(*origin) + extra, origin);
+  double extra = _dealsAdditionalDamage && origin->HitDescription
+                     ? PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin))
+                     : 0;
+  Deal(caster, target, Truncated(_damageAmount.Scaled(*origin) + extra), origin);
   FreezeAndShake(*target);
 }
 
@@ -167,7 +168,7 @@ void DealAdditionalDamagesCombatEffect::Apply(const Ref<FighterEntity>& caster,
   if (!CanBeHurt(target) || !origin->HitDescription) return;
   if (_condition == Condition::MaxHpPercentage && !HasAtMost(*target, _maxHpPercentage.Scaled(*origin)))
     return;
-  Deal(caster, target, PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin)), origin);
+  Deal(caster, target, Truncated(PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin))), origin);
   FreezeAndShake(*target);
 }
 

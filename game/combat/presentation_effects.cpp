@@ -6,7 +6,6 @@
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/fighter_animations_handler.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -67,7 +66,7 @@ void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
         _particles, target->GraphicsCenterTransform(_targetHeight), look, {}, _protectParticle);
 
   const auto& turned = _spawnWithTargetRotation ? target : _spawnWithCasterRotation ? caster : nullptr;
-  float rotation = turned ? MiscMath::AngleFromDown(turned->Direction->CurrentDirection()) : 0;
+  float rotation = turned ? MiscMath::AngleFromDown(turned->Facing()) : 0;
   Managers::Fx->InstantiateStaticParticleInWorldSpace(_particles, target->GraphicsCenter(_height), rotation,
                                                       look, {}, _protectParticle);
 }

@@ -6,7 +6,6 @@
 #include "game/core/managers.h"
 #include "game/core/random_picks.h"
 #include "game/fighters/enemy_archetype.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
@@ -54,7 +53,7 @@ std::vector<EnemyConfiguration> ConfigurationsOf(const Summons& summons, const F
   std::vector<EnemyConfiguration> enemies;
   for (int i = 0; i < summons.Amount; ++i) {
     auto place = TargetSelectionUtils::TryGetValidPositionAroundTarget(
-        caster.Owner().Position(), caster.Direction->CurrentDirection(), summons.Middle, summons.Place);
+        caster.Owner().Position(), caster.Facing(), summons.Middle, summons.Place);
     if (!place) continue;
     enemies.push_back({.EnemyConfig = summons.Archetype->GetEnemyConfig(summons.School, i),
                        .EnemyArchetype = summons.Archetype,

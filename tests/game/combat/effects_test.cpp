@@ -65,6 +65,7 @@ TEST_F(CombatEffectsTest, HurtByTheirOwnRules) {
           {R"("DealDamageCombatEffect", "_damageAmount": {"_value": 7}, "_condition": "MaxHpPercentage", "_maxHpPercentage": {"_value": 50})",
            0},
           {R"("DealAdditionalDamagesCombatEffect", "_originHitDamagesPercentage": {"_value": 10})", 5},
+          {R"("DealAdditionalDamagesCombatEffect", "_originHitDamagesPercentage": {"_value": 1e10})", 1000},
           {R"("DealDamageBasedOnGenericParameterCombatEffect", "_flatDamage": {"_value": 1}, "_genericParameterMultiplierValue": {"_value": 3})",
            8},
           {R"("DealDamageBasedOnStatusCombatEffect", "_status": {"_statusCore": "@Embers"}, "_damagePerStack": {"_value": 4},
@@ -80,6 +81,16 @@ TEST_F(CombatEffectsTest, HurtByTheirOwnRules) {
     EXPECT_EQ(1000 - victim.CurrentHp(), lost) << effect;
     for (auto* fighter : {&victim, &other}) fighter->Statuses->RemoveAllStatuses();
   }
+}
+
+TEST_F(CombatEffectsTest, GoOnWhereTheStruckCanHaveNoStatus) {
+  auto& caster = AddCaster(
+      R"("DealHitCombatEffect", "_damagesAmount": {"_value": 12}, "_removeStatusAfterDamage": true, "_statusToCheck": {"_statusCore": "@Embers"}},
+         {"type": "TellingEffect", "Says": "next")");
+  auto& crate = AddTarget({1, 0}, "Crate", FighterTeam::Neutral);
+  auto effects = caster.Owner().FindAll<CombatEffect>();
+  EffectChain::Run(caster, {effects.begin(), effects.end()}, {&caster, &crate, origin, {}});
+  EXPECT_EQ(Told(), "next");
 }
 
 TEST_F(CombatEffectsTest, HealAndShield) {
