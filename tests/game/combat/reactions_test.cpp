@@ -349,6 +349,42 @@ TEST_F(ReactionsTest, MarksStrikeAllThatTheirBearerSees) {
   EXPECT_EQ(gone.CurrentHp(), 100);
 }
 
+TEST_F(ReactionsTest, StacksAreCopiedWithTheTimeThatTheyHaveLeft) {
+  auto& next = AddHolder("next", FighterTeam::Enemy, {4, 0});
+  auto plague =
+      Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour"}, {"type": "TransferStatusStacksStatusEffect"})",
+             R"(, "RefreshBehaviour": "ParallelStacking")");
+  foe.Statuses->ApplyStatusWithSetDuration({.Caster = &hero, .Status = plague, .Stacks = 2}, 1);
+  foe.Statuses->ApplyStatusWithSetDuration({.Caster = &hero, .Status = plague, .Stacks = 1}, 5);
+  auto copies = [&] {  // to the next one, who has none yet
+    next.Statuses->RemoveAllStatuses();
+    foe.OnHitReceived.Invoke({&hero, DamageType::Magical, DamageChannel::BasicDamage, false, 5});
+    return next.Statuses->TryGetAppliedStatus(*plague)->StackInstances;
+  };
+  auto both = copies();
+  ASSERT_EQ(both.size(), 2u);
+  EXPECT_EQ(both[0].Stacks, 3);
+  EXPECT_FLOAT_EQ(both[1].Duration, 5);
+
+  GameClock.now += 1.5;  // before anything was updated
+  auto left = copies();
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_FLOAT_EQ(left[0].Duration, 3.5f);
+}
+
+// Also what no skill dealt; and whoever was hurt is meant.
+TEST_F(ReactionsTest, AnyDamageThatOneDealsCounts) {
+  auto status = Status(R"({"type": "ApplyOnDamageDealtStatusBehaviour", "_damageSource": "AllDamage",
+      "_target": "DamageReceiver", "_validChannels": ["BasicDamage"]}, {"type": "Onlooker"})");
+  hero.Statuses->ApplyStatus({.Status = status});
+  Hurt(foe, 7, &hero);
+  Hurt(foe, 8, &hero, DamageChannel::RecursiveDamage);
+  Hurt(hero, 9, &foe);
+  hero.Statuses->RemoveStatus(*status);
+  Hurt(foe, 10, &hero);
+  EXPECT_THAT(Onlooker::Seen, ElementsAre("foe 7"));
+}
+
 TEST_F(ReactionsTest, APassiveTurnsOneStatusIntoAnother) {
   auto& player = hero.Owner().Add<PlayerEntity>();
   auto burn = assets.Load<StatusConfig>("BurnConfig");
