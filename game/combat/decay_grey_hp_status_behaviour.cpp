@@ -78,6 +78,7 @@ float DecayGreyHpStatusBehaviour::DecayBatches(float seconds) {
 
 void DecayGreyHpStatusBehaviour::ResetBehaviour() {
   _decayBatches.clear();
+  _isApplyingDecay = false;
   StatusBehaviour::ResetBehaviour();
 }
 

@@ -114,7 +114,8 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::Show(int stacks) {
         _instantiatedParticleFx = particle;
         _particleCheckout = particle->PoolCheckoutVersion();
       });
-  if (entry.PlaySound && entry.Sound && Sound::Exists()) Sound::Current().PlayOnce(entry.Sound);
+  if (entry.PlaySound && entry.Sound && Sound::Exists())
+    Sound::Current().PlayOnce(entry.Sound, _target->Owner().Position());
 }
 
 Ref<AStatusParticleFx> ShowStatusFxBasedOnStackAmountStatusEffect::Particle() const {

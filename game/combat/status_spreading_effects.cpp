@@ -182,7 +182,10 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   if (!_resetStatusDuration) {
     durations.clear();
     for (const auto& instance : applied->StackInstances)
-      durations.emplace_back(instance.HasLimitedTime ? instance.RemainingDuration() : 0);
+      if (!instance.HasLimitedTime)
+        durations.emplace_back(0);
+      else if (instance.RemainingDuration() > 0)  // one that ends in this frame would go on for ever
+        durations.emplace_back(instance.RemainingDuration());
   }
   auto arrive = [receiver, copy, durations] {
     for (const auto& duration : durations)

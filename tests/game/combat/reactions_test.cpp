@@ -6,8 +6,11 @@
 #include "game/combat/projectile_behaviour.h"
 #include "game/combat/skill_core.h"
 #include "game/combat/status_behaviour.h"
+#include "game/fighters/ai_state_machine.h"
+#include "game/fighters/enemy_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/floors/floor_manager.h"
 #include "game/player/passive_config.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
@@ -186,6 +189,74 @@ TEST_F(ReactionsTest, TicksComeInTime) {
   EXPECT_EQ(Onlooker::Times.size(), 11u) << "without a delay it is once a frame";
 }
 
+TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
+  struct : ARoomController {
+    game::RoomState State = game::RoomState::Ongoing;
+    game::RoomState RoomState() const override { return State; }
+    void RegisterEnemy(EnemyEntity&) override {}
+    bool PreventEnemiesAddedToCameraTargetingGroup() const override { return false; }
+  } room;
+  struct TestGenerator : Object, FloorGenerator {
+    std::shared_ptr<ARoomController> Controller;
+    const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
+    Ref<SingleRoomConfig> Room() const override { return {}; }
+  } generator;
+  generator.Controller = {std::shared_ptr<void>(), &room};
+  Add<FloorManager>().FloorGenerator = &generator;
+  TestRun run;
+  run.IsFight = true;
+  auto& enemy = foe.Owner().Add<EnemyEntity>();
+  enemy.AiStateMachine = &foe.Owner().Add<AiStateMachine>();
+  enemy.SetAggro(true);
+
+  // A tick that is due waits for the next fight.
+  auto waiting = Status(
+      R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 1}, "_onlyProcDuringFightRooms": true}, {"type": "Onlooker"})");
+  foe.Statuses->ApplyStatus({.Status = waiting});
+  room.State = RoomState::Cleared;
+  RunFor(2.5);
+  EXPECT_TRUE(Onlooker::Seen.empty());
+  room.State = RoomState::Ongoing;
+  world.Frame(0.1);
+  EXPECT_EQ(Onlooker::Seen.size(), 1u);
+  foe.Statuses->RemoveStatus(*waiting);
+
+  // Others come at whole seconds of the game, or not at all.
+  for (int period : {1, 3}) {
+    Onlooker::Times.clear();
+    auto status =
+        Status(R"({"type": "ApplyOverFightRoomTimeStatusBehaviour", "_delayBetweenTwoTicksSeconds": )" +
+               std::to_string(period) + R"(}, {"type": "Onlooker"})");
+    RunFor(std::ceil(GameClock.now / 3) * 3 + 0.45 - GameClock.now);
+    foe.Statuses->ApplyStatus({.Status = status});
+    Onlooker::Times.clear();
+    RunFor(9);
+    ASSERT_EQ(Onlooker::Times.size(), 9u / period);
+    for (double time : Onlooker::Times) EXPECT_LT(std::fmod(time, period), 0.11);
+    enemy.SetAggro(false);
+    RunFor(4);
+    EXPECT_EQ(Onlooker::Times.size(), 9u / period);
+    enemy.SetAggro(true);
+    foe.Statuses->RemoveStatus(*status);
+  }
+}
+
+TEST_F(ReactionsTest, WhoIsBornImmuneStaysSo) {
+  auto burn = assets.Load<StatusCore>("Burn");
+  auto protection = Status(
+      R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "AddStatusImmunityStatusEffect", "_status": {"_statusReference": "Burn"}})");
+  hero.AddStatusImmunity(burn);
+  for (auto* fighter : {&hero, &foe}) {
+    fighter->Statuses->ApplyStatus({.Status = protection});
+    fighter->Statuses->ApplyStatus({.Status = burn});
+    EXPECT_FALSE(fighter->Statuses->IsStatusApplied(*burn));
+    fighter->Statuses->RemoveStatus(*protection);
+    fighter->Statuses->ApplyStatus({.Status = burn});
+  }
+  EXPECT_FALSE(hero.Statuses->IsStatusApplied(*burn));
+  EXPECT_TRUE(foe.Statuses->IsStatusApplied(*burn));
+}
+
 TEST_F(ReactionsTest, GreyHealthDrainsAway) {
   hero.Statuses->ApplyStatus(
       {.Status = Status(
@@ -347,6 +418,42 @@ TEST_F(ReactionsTest, MarksStrikeAllThatTheirBearerSees) {
   EXPECT_EQ(foe.CurrentHp(), 80);
   EXPECT_EQ(near.CurrentHp(), 80);
   EXPECT_EQ(gone.CurrentHp(), 100);
+}
+
+TEST_F(ReactionsTest, StacksAreCopiedWithTheTimeThatTheyHaveLeft) {
+  auto& next = AddHolder("next", FighterTeam::Enemy, {4, 0});
+  auto plague =
+      Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour"}, {"type": "TransferStatusStacksStatusEffect"})",
+             R"(, "RefreshBehaviour": "ParallelStacking")");
+  foe.Statuses->ApplyStatusWithSetDuration({.Caster = &hero, .Status = plague, .Stacks = 2}, 1);
+  foe.Statuses->ApplyStatusWithSetDuration({.Caster = &hero, .Status = plague, .Stacks = 1}, 5);
+  auto copies = [&] {  // to the next one, who has none yet
+    next.Statuses->RemoveAllStatuses();
+    foe.OnHitReceived.Invoke({&hero, DamageType::Magical, DamageChannel::BasicDamage, false, 5});
+    return next.Statuses->TryGetAppliedStatus(*plague)->StackInstances;
+  };
+  auto both = copies();
+  ASSERT_EQ(both.size(), 2u);
+  EXPECT_EQ(both[0].Stacks, 3);
+  EXPECT_FLOAT_EQ(both[1].Duration, 5);
+
+  GameClock.now += 1.5;  // before anything was updated
+  auto left = copies();
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_FLOAT_EQ(left[0].Duration, 3.5f);
+}
+
+// Also what no skill dealt; and whoever was hurt is meant.
+TEST_F(ReactionsTest, AnyDamageThatOneDealsCounts) {
+  auto status = Status(R"({"type": "ApplyOnDamageDealtStatusBehaviour", "_damageSource": "AllDamage",
+      "_target": "DamageReceiver", "_validChannels": ["BasicDamage"]}, {"type": "Onlooker"})");
+  hero.Statuses->ApplyStatus({.Status = status});
+  Hurt(foe, 7, &hero);
+  Hurt(foe, 8, &hero, DamageChannel::RecursiveDamage);
+  Hurt(hero, 9, &foe);
+  hero.Statuses->RemoveStatus(*status);
+  Hurt(foe, 10, &hero);
+  EXPECT_THAT(Onlooker::Seen, ElementsAre("foe 7"));
 }
 
 TEST_F(ReactionsTest, APassiveTurnsOneStatusIntoAnother) {
