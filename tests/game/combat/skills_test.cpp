@@ -5,10 +5,13 @@
 #include "game/combat/lite_skill_core.h"
 #include "game/combat/skill_core.h"
 #include "game/core/collider_bridge.h"
+#include "game/fighters/enemy_entity.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_nav_mesh_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
+#include "game/floors/floor_generator.h"
+#include "game/floors/floor_manager.h"
 #include "tests/game/combat/telling_effect.h"
 #include "tests/game/fighters/fighter_fixture.h"
 
@@ -299,6 +302,44 @@ TEST_F(SkillsTest, StrikesWhomItsBehaviourChooses) {
     SkillOf(caster).Cast();
     EXPECT_EQ(TellingEffect::Told, std::string(struck) + ".") << type << fields;
     caster.Owner().SetActive(false);
+  }
+}
+
+struct FightRoom : AFightRoomController {
+  std::vector<Ref<EnemyEntity>> Enemies;
+  game::RoomState RoomState() const override { return game::RoomState::Ongoing; }
+  void RegisterEnemy(EnemyEntity& enemy) override { Enemies.push_back(&enemy); }
+  bool PreventEnemiesAddedToCameraTargetingGroup() const override { return true; }
+  const std::vector<Ref<EnemyEntity>>& AliveEnemies() const override { return Enemies; }
+};
+struct FloorOfOneRoom : Object, FloorGenerator {
+  std::shared_ptr<ARoomController> Fight = std::make_shared<FightRoom>();
+  const std::shared_ptr<ARoomController>& RoomController() const override { return Fight; }
+  Ref<SingleRoomConfig> Room() const override { return {}; }
+};
+
+TEST_F(SkillsTest, HelpsTheBossOfItsRoomIfThereIsOne) {
+  assets.AddJson("families", R"({"Mites": {"type": "EnemyArchetype", "_enemyType": "Basic"},
+                                 "Kings": {"type": "EnemyArchetype", "_enemyType": "Boss"}})");
+  auto& caster = AddCaster(
+      std::string(R"({"components": [{"type": "SkillCore", )") + Free +
+      R"(}], "children": [{"components": [{"type": "AimForClosestBossSkillBehaviour"}, {"type": "TellingEffect", "Says": "?"}]}]})");
+  auto help = [&] {
+    SkillOf(caster).Cast();
+    RunFor(0.1);
+    return TellingEffect::TakeTold();
+  };
+  auto& manager = Add<FloorManager>();
+  EXPECT_EQ(help(), ".") << "no room";
+
+  FloorOfOneRoom floor;
+  manager.FloorGenerator = &floor;
+  EXPECT_EQ(help(), ".") << "nobody there";
+  auto& enemy = AddEnemy({9, 0}, "king").Owner().Add<EnemyEntity>();
+  floor.Fight->RegisterEnemy(enemy);
+  for (auto [family, told] : {std::pair{"Mites", "."}, {"Kings", "king."}}) {
+    enemy.EnemyArchetype = assets.Load<EnemyArchetype>(family);
+    EXPECT_EQ(help(), told);
   }
 }
 
