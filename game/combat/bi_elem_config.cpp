@@ -44,7 +44,8 @@ PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetPossibleBiElemConfigs() con
     return affinity && *affinity > 0;
   };
   auto slot = Managers::Player->Player()->Sequence->BiElemSlot;
-  auto equipped = slot ? slot->BiElemSkillCore()->BiElemConfig() : nullptr;
+  auto skill = slot ? slot->BiElemSkillCore() : nullptr;
+  auto equipped = skill ? skill->BiElemConfig() : nullptr;
   Configs possible;
   std::ranges::copy_if(_biElemConfigs, std::back_inserter(possible), [&](const auto& config) {
     return config != equipped && std::ranges::all_of(config->Schools(), counts);

@@ -205,8 +205,10 @@ void PetEntity::KeepLooseDistance() {
   if (FetchLoot()) return;
   float distance = Distance(Owner().Position(), PlayerPosition());
   if (distance > CombatMinDistance && distance < CombatMaxDistance) return;
-  if (_targetCombatPosition && Distance(Owner().Position(), *_targetCombatPosition) > ArrivalTolerance)
-    return;
+  bool isOnItsWay =
+      _targetCombatPosition && Distance(Owner().Position(), *_targetCombatPosition) > ArrivalTolerance;
+  // A place that it can't reach, or no longer, is given up after a moment.
+  if (isOnItsWay && (_navMeshAgent->HasCompletePath() || _durationBeforeNextDestinationUpdate > 0)) return;
   AroundTargetValidPositionParameters place;
   place.MinDistanceFromTarget = 3;
   place.MaxDistanceFromTarget = 7;

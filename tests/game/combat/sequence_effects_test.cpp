@@ -153,6 +153,9 @@ TEST_F(SequenceEffectsTest, ARunOffersTheSkillsOfItsSchools) {
   EXPECT_EQ(offered(), "FireLight OtherFireLight ");
   Sequence().EquipBiElem(catalogue->GetBiElemConfig("FireLight"));
   EXPECT_EQ(offered(), "OtherFireLight ");
+  Destroy(Sequence().BiElemSlot->Skill->Owner());
+  RunFor(0.1);
+  EXPECT_EQ(offered(), "FireLight OtherFireLight ") << "the one it had is gone";
   EXPECT_FALSE(catalogue->GetBiElemConfig("Nothing"));
   EXPECT_TRUE(catalogue->AreSchoolsConverging(School::Light, School::Combustion));
   EXPECT_FALSE(catalogue->AreSchoolsConverging(School::Light, School::Mist));

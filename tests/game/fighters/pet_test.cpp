@@ -72,6 +72,13 @@ TEST_F(PetTest, KeepsALooseDistanceInFights) {
     EXPECT_GT(DistanceToPlayer(), 2);
     EXPECT_LT(DistanceToPlayer(), 8);
   }
+
+  pet->TeleportToPosition({2, -2});
+  RunFor(0.2);
+  pet->Owner().SetActive(false);
+  pet->Owner().SetActive(true);
+  RunFor(6);
+  EXPECT_LT(DistanceToPlayer(), 8) << "it was hidden on its way";
 }
 
 TEST_F(PetTest, FetchesWhatLiesOnTheFloor) {
