@@ -50,8 +50,8 @@ bool HasAtMost(const FighterEntity& fighter, float percentageOfHp) {
 }
 
 // Whole, but perhaps more than an int can hold.
-double PartOfHit(const EffectsOriginExtraData& origin, float percentage) {
-  return std::floor(percentage / 100 * static_cast<float>(origin.HitDescription->DamagesAmount));
+double PartOfHit(const EffectsOriginExtraData& origin, double percentage) {
+  return std::floor(percentage * origin.HitDescription->DamagesAmount / 100);
 }
 
 }  // namespace

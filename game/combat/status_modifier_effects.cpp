@@ -102,9 +102,7 @@ LastingStatusEffect::Undo AddStatusImmunityStatusEffect::Change(FighterEntity& t
                                                                 const StatusContextPtr& status,
                                                                 const OriginPtr&) {
   auto immunity = _status.GetStatus(status->Caster());
-  size_t before = target.StatusImmunities.size();
   target.AddStatusImmunity(immunity);
-  if (target.StatusImmunities.size() == before) return {};  // it was born with it, and keeps it
   return [immunity](FighterEntity& fighter) { fighter.RemoveStatusImmunity(immunity); };
 }
 

@@ -241,16 +241,21 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   }
 }
 
-TEST_F(ReactionsTest, WhoIsBornImmuneStaysSo) {
+TEST_F(ReactionsTest, ImmunityLastsAsLongAsAnythingGrantsIt) {
   auto burn = assets.Load<StatusCore>("Burn");
-  auto protection = Status(
-      R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "AddStatusImmunityStatusEffect", "_status": {"_statusReference": "Burn"}})");
-  hero.AddStatusImmunity(burn);
+  auto grant = [&] {
+    return Status(
+        R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "AddStatusImmunityStatusEffect", "_status": {"_statusReference": "Burn"}})");
+  };
+  hero.AddStatusImmunity(burn);  // was born with it
   for (auto* fighter : {&hero, &foe}) {
-    fighter->Statuses->ApplyStatus({.Status = protection});
-    fighter->Statuses->ApplyStatus({.Status = burn});
-    EXPECT_FALSE(fighter->Statuses->IsStatusApplied(*burn));
-    fighter->Statuses->RemoveStatus(*protection);
+    auto first = grant(), second = grant();
+    for (const auto& status : {first, second}) fighter->Statuses->ApplyStatus({.Status = status});
+    for (const auto& status : {first, second}) {
+      fighter->Statuses->ApplyStatus({.Status = burn});
+      EXPECT_FALSE(fighter->Statuses->IsStatusApplied(*burn));
+      fighter->Statuses->RemoveStatus(*status);
+    }
     fighter->Statuses->ApplyStatus({.Status = burn});
   }
   EXPECT_FALSE(hero.Statuses->IsStatusApplied(*burn));
@@ -355,14 +360,16 @@ TEST_F(ReactionsTest, AmountsAreRoundedEachInItsWay) {
   hero.Statuses->ApplyStatus({.Status = counted, .Stacks = 3});
   struct Case {
     const char* effect;
-    float health;  // of 50, after a reaction to 25 damage
+    float health;  // of 50, after a reaction to 20 damage
   };
   const Case cases[] = {
       {R"("DealDamageBasedOnStatusStatusEffect", "_damagePerStack": {"_value": 2.5}, "_flatDamage": {"_value": 1},
           "_statusStacks": {"_statusCore": "@Reaction1"})",
        42},
-      {R"("DealAdditionalDamagesStatusEffect", "_originHitDamagesPercentage": {"_value": 30}, "_multiplyDamageWithStacks": true)",
-       28},
+      {R"("DealAdditionalDamagesStatusEffect", "_originHitDamagesPercentage": {"_value": 41}, "_multiplyDamageWithStacks": true)",
+       26},
+      {R"("DealAdditionalDamagesStatusEffect", "_originHitDamagesPercentage": {"_value": 45}, "_multiplyDamageWithStacks": true)",
+       23},
       {R"("HealStatusEffect", "_healType": "MaxHpPercent", "_healingPercent": {"_value": 0.101})", 61},
       {R"("HealStatusEffect", "_healType": "UpToMaxHpPercent", "_healingPercent": {"_value": 0.4})", 50},
       {R"("HealStatusEffect", "_healType": "WithStacks", "_healingAmount": {"_value": 4})", 62},
@@ -373,7 +380,7 @@ TEST_F(ReactionsTest, AmountsAreRoundedEachInItsWay) {
     auto status =
         Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour"}, {"type": )" + std::string(effect) + "}");
     hero.Statuses->ApplyStatus({.Status = status, .Stacks = 3});
-    hero.OnHitReceived.Invoke({&foe, DamageType::Magical, DamageChannel::BasicDamage, false, 25});
+    hero.OnHitReceived.Invoke({&foe, DamageType::Magical, DamageChannel::BasicDamage, false, 20});
     EXPECT_EQ(hero.CurrentHp(), health);
     hero.Statuses->RemoveStatus(*status);
   }
