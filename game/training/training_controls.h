@@ -26,9 +26,14 @@ class TrainingControls : public engine::Component {
   Ref<Attributes> _attributes;                    // that the fighter comes with
   Ref<FighterEntity> _fighter;
 
+  size_t _wanted = 0;
+  double _wantedUntil = 0;
+
   void HearSkill(const engine::InputContext& input);
   void HearTaps();
-  void Cast(size_t skill);
+  bool IsHeld(size_t skill) const;
+  void Want(size_t skill);
+  void CastWhatIsWanted();
 };
 
 }  // namespace game
