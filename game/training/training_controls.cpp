@@ -27,7 +27,7 @@ namespace {
 
 constexpr size_t AffixSlots = 3;
 constexpr float StickRadius = 0.1f;  // in heights of the screen
-constexpr double Patience = 0.25;    // seconds
+constexpr double Patience = 0.5;     // seconds: a stroke lasts as long
 
 bool IsOnTheLeft(const ScreenTouch& touch) { return touch.Start.x < Screen::Current().Size().x / 2; }
 bool IsForTheRoom(const ScreenTouch& touch) { return Ui::Current().HitTest(touch.Start).empty(); }
@@ -94,11 +94,18 @@ void TrainingControls::Want(size_t skill) {
 }
 
 // Whoever asks a little early gets the skill as soon as the hero is free, and whoever holds on gets it again.
+std::optional<size_t> TrainingControls::Wanted() const {
+  if (GameClock.now < _wantedUntil || IsHeld(_wanted)) return _wanted;
+  for (size_t skill = 0; skill < _skills.size(); ++skill)
+    if (IsHeld(skill)) return skill;
+  return {};
+}
+
 void TrainingControls::CastWhatIsWanted() {
-  if (GameClock.now >= _wantedUntil && !IsHeld(_wanted)) return;
   const auto& skills = _fighter->Skills->Skills;
-  if (_wanted < skills.size() &&
-      skills[_wanted]->Skill->TryCast(_fighter->Direction->CurrentDirection(),
+  auto wanted = Wanted();
+  if (wanted && *wanted < skills.size() &&
+      skills[*wanted]->Skill->TryCast(_fighter->Direction->CurrentDirection(),
                                       SkillTargetingType::BroadPreferredDirectionGlobalFallback))
     _wantedUntil = 0;
 }
