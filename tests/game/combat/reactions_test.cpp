@@ -273,6 +273,28 @@ TEST_F(ReactionsTest, TicksComeInTime) {
   EXPECT_EQ(Onlooker::Times.size(), 11u) << "without a delay it is once a frame";
 }
 
+TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
+  auto& player = Add<PlayerManager>();
+  auto status = Status(
+      R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 9}, "_refreshDelayIfStacksAreAdded": true,
+          "_delayWhenStacksAreAdded": 1, "_refreshWithInitialDelayOnRoomEntered": true, "_refreshDelay": 0.5}, {"type": "Onlooker"})",
+      R"(, "RefreshBehaviour": "RefreshWithBestAndAddStacks", "MaxStackAmount": {"_value": 2})");
+  auto ticksWithin = [this](double seconds) {
+    Onlooker::Times.clear();
+    RunFor(seconds);
+    return Onlooker::Times.size();
+  };
+  hero.Statuses->ApplyStatus({.Status = status});
+  EXPECT_EQ(ticksWithin(0.7), 0u);
+  hero.Statuses->ApplyStatus({.Status = status});
+  EXPECT_EQ(ticksWithin(0.7), 0u);
+  EXPECT_EQ(ticksWithin(0.6), 1u);
+  hero.Statuses->ApplyStatus({.Status = status});  // it can't have more
+  EXPECT_EQ(ticksWithin(2), 0u);
+  player.OnPlayerEnteredRoom.Invoke();
+  EXPECT_EQ(ticksWithin(0.8), 1u);
+}
+
 TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   struct : ARoomController {
     game::RoomState State = game::RoomState::Ongoing;
