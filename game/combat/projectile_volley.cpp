@@ -95,7 +95,7 @@ ProjectileVolley::Fighters ProjectileVolley::NewTargets(const Shooter& shooter) 
 std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, float angleOffset,
                                                        const Fighters& potentialTargets) const {
   using enum ProjectileSpawnPositionType;
-  const auto& [instantiator, caster, target, origin, hits, seesUntargetable, turnsToNearest] = shooter;
+  const auto& [instantiator, caster, target, origin, hits, seesUntargetable, isStatus] = shooter;
   Vec2 casterAnchor = SpawnAnchor(caster), targetAnchor = SpawnAnchor(target);
   float facing = AngleFromDown(caster->Facing());
   int amount = _projectileAmount.Scaled(*origin);
@@ -160,7 +160,7 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
       spreadOut(WayToTarget(shooter).Rotated(90));
       return setups;
     case TowardsTarget:
-      if (turnsToNearest) {
+      if (isStatus) {
         if (const auto& nearest = potentialTargets.front())
           add(casterAnchor, AngleFromDown(SpawnAnchor(nearest) - casterAnchor) + angleOffset, target);
         return setups;
@@ -171,6 +171,7 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
       add(_projectileSpawnTransform->Position(), _projectileSpawnTransform->Rotation(), target);
       return setups;
     case OnTargetTowardsNewTargetsExceptOrginalTarget:
+      if (isStatus) break;
       for (const auto& newTarget : target ? NewTargets(shooter) : Fighters())
         add(targetAnchor, AngleFromDown(SpawnAnchor(newTarget) - targetAnchor) + angleOffset, newTarget);
       return setups;
