@@ -508,6 +508,19 @@ TEST_F(ReactionsTest, ChangesAreTakenBackExactly) {
   }
 }
 
+TEST_F(ReactionsTest, MoreHealthHealsOnlyByWhatItGrows) {
+  auto status = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "ModifyAttributeStatusEffect",
+      "_attribute": "Hp", "_scaleWithStacksAmount": true, "_value": {"_value": 10}})",
+                       R"(, "MaxStackAmount": {"_value": 9})");
+  hero.Attributes.SetCurrentAmount(AttributeType::Hp, 50);
+  std::vector<float> health;
+  for (int stacks : {1, 1, 3}) {
+    hero.Statuses->ApplyStatus({.Status = status, .Stacks = stacks});
+    health.push_back(hero.CurrentHp());
+  }
+  EXPECT_THAT(health, ElementsAre(60, 60, 80));
+}
+
 TEST_F(ReactionsTest, AThingThatFiresAgainChangesNothingTwice) {
   hero.Statuses->ApplyStatus(
       {.Status = Status(R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 0.5}},
