@@ -211,8 +211,7 @@ void ProjectileVolley::Prepare(SceneObject& object, const Shooter& shooter, cons
   if (!projectile) throw OperationInvalid(fmt::format("'{}' is no projectile", object.Name));
   object.SetPosition(setup.Position);
 
-  const auto& snapshot = shooter.Origin->SnapshotOrDefaults();
-  float attackSpeed = _useAttackSpeed ? snapshot[AttributeType::AttackSpeed] / 100 : 1;
+  float attackSpeed = _useAttackSpeed ? shooter.Origin->AttackSpeedFactor() : 1;
   if (auto* animator = _useAttackSpeed ? object.FindInChildren<Animator>() : nullptr)
     animator->SetFloat("AttackSpeed", attackSpeed);
   if (_setOriginParameter) {
@@ -238,8 +237,8 @@ void ProjectileVolley::Prepare(SceneObject& object, const Shooter& shooter, cons
 
   object.SetRotation(Rotation(shooter, setup));
   if (!std::dynamic_pointer_cast<SkillContext>(shooter.Origin->OriginalApplierContext())) return;
-  float size = snapshot[AttributeType::WeaponSize] / 100;  // a mirrored template stays mirrored
-  Vec2 scale = object.LocalScale();
+  float size = shooter.Origin->SnapshotOrDefaults()[AttributeType::WeaponSize] / 100;
+  Vec2 scale = object.LocalScale();  // a mirrored template stays mirrored
   object.SetLocalScale({std::copysign(size, scale.x), std::copysign(size, scale.y)});
 }
 

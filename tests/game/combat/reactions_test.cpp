@@ -1,6 +1,7 @@
 // What statuses do when something happens, and that they take it back.
 #include <gmock/gmock.h>
 
+#include "engine/navigation/navigation.h"
 #include "engine/template.h"
 #include "game/combat/hit_description.h"
 #include "game/combat/projectile_behaviour.h"
@@ -8,6 +9,7 @@
 #include "game/combat/status_behaviour.h"
 #include "game/fighters/ai_state_machine.h"
 #include "game/fighters/enemy_entity.h"
+#include "game/fighters/enemy_waves.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/granted_immunity.h"
@@ -347,6 +349,72 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   }
 }
 
+struct BossRoom : SingleRoomConfig {
+  AUTHORED(SingleRoomConfig)
+  const std::vector<Ref<SceneObject>>& DefaultRewardSpawnPositions() const override { return Rewards; }
+  const std::vector<Ref<EnemySpawn>>& EnemySpawns() const override { return Spawns; }
+  std::vector<Ref<SceneObject>> Rewards;
+  std::vector<Ref<EnemySpawn>> Spawns;
+};
+REGISTER_TYPE(BossRoom);
+struct BossFight : FightBossRoomController {
+  std::vector<Ref<EnemyEntity>> Enemies;
+  std::vector<Vec2> Called;
+  game::RoomState State = game::RoomState::Ongoing;
+  game::RoomState RoomState() const override { return State; }
+  void RegisterEnemy(EnemyEntity& enemy) override { Enemies.push_back(&enemy); }
+  bool PreventEnemiesAddedToCameraTargetingGroup() const override { return false; }
+  const std::vector<Ref<EnemyEntity>>& AliveEnemies() const override { return Enemies; }
+  void SpawnEnemyFromSpecificPool(School, Vec2 position, const BossFightSpawning& spawning) override {
+    if (spawning.HasAggro && spawning.MinimumDelay == 2) Called.push_back(position);
+  }
+};
+struct BossFloor : Object, FloorGenerator {
+  std::shared_ptr<BossFight> Fight = std::make_shared<BossFight>();
+  std::shared_ptr<ARoomController> Controller = Fight;
+  Ref<SingleRoomConfig> Layout;
+  const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
+  Ref<SingleRoomConfig> Room() const override { return Layout; }
+};
+
+TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
+  Navigation navigation;
+  world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
+  auto& room = world.Add("room").Add<BossRoom>();
+  for (float x : {-2, 4}) {
+    auto& place = world.Add("place");
+    place.SetPosition({x, 1});
+    room.Spawns.push_back(&place.Add<EnemySpawn>());
+  }
+  BossFloor floor;
+  floor.Layout = &room;
+  auto callFrom = [&](const char* place) {
+    auto call =
+        Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnEnemyFromBossFightPoolStatusEffect",
+        "_hasAggro": true, "_delay": 2, "_spawnId": )" +
+               std::string(place) + "}");
+    foe.Statuses->ApplyStatus({.Caster = &foe, .Status = call});
+  };
+  callFrom("1");  // there is no such fight
+  Managers::Floor->FloorGenerator = &floor;
+  callFrom("1");
+  callFrom("2");
+  EXPECT_THAT(floor.Fight->Called, ElementsAre(Vec2{4, 1}));
+
+  auto brood = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnFighterStatusEffect",
+      "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1, "_spawnType": "FighterSchool",
+      "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
+  auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };
+  for (auto state : {RoomState::Ongoing, RoomState::Cleared}) {
+    foe.Statuses->ApplyStatus({.Caster = &foe, .Status = brood});
+    floor.Fight->State = state;
+    RunFor(0.7);
+    foe.Statuses->RemoveStatus(*brood);
+  }
+  EXPECT_EQ(floor.Fight->Enemies.size(), 2u);
+  EXPECT_EQ(std::ranges::count_if(floor.Fight->Enemies, isAlive), 1) << "who comes too late doesn't stay";
+}
+
 TEST_F(ReactionsTest, ImmunityLastsAsLongAsAnythingGrantsIt) {
   auto burn = assets.Load<StatusCore>("Burn");
   auto grant = [&] {
@@ -443,6 +511,19 @@ TEST_F(ReactionsTest, ChangesAreTakenBackExactly) {
     hero.Statuses->RemoveStatus(*status);
     EXPECT_NEAR(value(), before, 1e-5f * before);
   }
+}
+
+TEST_F(ReactionsTest, MoreHealthHealsOnlyByWhatItGrows) {
+  auto status = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "ModifyAttributeStatusEffect",
+      "_attribute": "Hp", "_scaleWithStacksAmount": true, "_value": {"_value": 10}})",
+                       R"(, "MaxStackAmount": {"_value": 9})");
+  hero.Attributes.SetCurrentAmount(AttributeType::Hp, 50);
+  std::vector<float> health;
+  for (int stacks : {1, 1, 3}) {
+    hero.Statuses->ApplyStatus({.Status = status, .Stacks = stacks});
+    health.push_back(hero.CurrentHp());
+  }
+  EXPECT_THAT(health, ElementsAre(60, 60, 80));
 }
 
 TEST_F(ReactionsTest, AThingThatFiresAgainChangesNothingTwice) {
