@@ -93,6 +93,7 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
     if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
   }
+  bool GiveUp(FighterHarmType immunity);  // one of those that it granted; false when there is none
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -108,6 +109,7 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   Routine EndLater(std::weak_ptr<GrantedImmunity> granted, float duration);
 };
 
+// Those that its own skill granted, or else some that the caster has from elsewhere.
 class RevokeImmunitiesCombatEffect : public InstantCombatEffect {
  public:
   AUTHORED(InstantCombatEffect, _immunities)

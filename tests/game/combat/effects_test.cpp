@@ -215,6 +215,19 @@ TEST_F(CombatEffectsTest, EachGrantOfImmunityEndsByItself) {
   EXPECT_TRUE(canBeHurt());
 }
 
+TEST_F(CombatEffectsTest, TakeBackNoImmunityOfSomebodyElse) {
+  auto& caster = AddCaster(
+      R"("GrantImmunitiesCombatEffect", "_immunities": ["Damage", "Hit"], "_endCondition": "SkillFinished"},
+         {"type": "RevokeImmunitiesCombatEffect", "_immunities": ["Damage"])");
+  caster.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Damage);
+  auto effects = caster.Owner().FindAll<CombatEffect>();
+  EffectChain::Run(caster, {effects.begin(), effects.end()}, {&caster, {}, origin, {}});
+  EXPECT_FALSE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hit));
+  EffectOf(caster).SkillFinished(&caster, nullptr);
+  EXPECT_TRUE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hit));
+  EXPECT_FALSE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Damage));
+}
+
 TEST_F(CombatEffectsTest, SummonTheirKindWithAStatus) {
   Navigation navigation;
   world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
