@@ -91,7 +91,10 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void OnDisabled() override { _granted.clear(); }
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
+    if (_endCondition != EndCondition::Duration)
+      CheckThatASkillEndsIt(tell);
+    else if (_duration.Scaled(nullptr) <= 0)
+      tell("grants nothing without a duration");
   }
   bool GiveUp(FighterHarmType immunity);  // one of those that it granted; false when there is none
 
