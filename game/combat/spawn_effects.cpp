@@ -6,6 +6,7 @@
 #include "game/core/managers.h"
 #include "game/core/random_picks.h"
 #include "game/fighters/enemy_archetype.h"
+#include "game/fighters/enemy_waves.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
@@ -19,6 +20,7 @@ using namespace engine;
 
 REGISTER_TYPE(SpawnFighterCombatEffect);
 REGISTER_TYPE(SpawnFighterStatusEffect);
+REGISTER_TYPE(SpawnEnemyFromBossFightPoolStatusEffect);
 REGISTER_TYPE(SpawnReaperSoulCombatEffect);
 REGISTER_TYPE(SpawnReaperSoulStatusEffect);
 REGISTER_TYPE(DestroyFighterCombatEffect);
@@ -154,6 +156,21 @@ void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Stat
 std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(
     Ref<FighterEntity> fighter) const {
   return _applyStatusWhenTargetInstantiated ? TokensOf(_status, fighter) : std::vector<DescriptionToken>();
+}
+
+void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&,
+                                                          const OriginPtr&) {
+  if (!Managers::Floor) return;
+  auto fight = std::dynamic_pointer_cast<FightBossRoomController>(Managers::Floor->RoomController());
+  auto room = Managers::Floor->Room();
+  if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
+  fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns()[_spawnId]->Owner().Position(),
+                                    {.HasSpawnAnimation = _hasSpawnAnimation,
+                                     .HasAggro = _hasAggro,
+                                     .KillEnemyOnPhaseEnd = _killEnemyOnPhaseEnd,
+                                     .IsBoss = _isBoss,
+                                     .MinimumDelay = _delay,
+                                     .MaximumDelay = _delay + 0.01f});
 }
 
 void SpawnReaperSoulCombatEffect::SpawnSoul(Vec2 position, const EffectsOriginExtraData& origin,

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "game/combat/school.h"
 #include "game/core/engine_types.h"
 
 namespace game {
@@ -22,6 +23,20 @@ class ARoomController {
 class AFightRoomController : public ARoomController {
  public:
   virtual const std::vector<Ref<EnemyEntity>>& AliveEnemies() const = 0;
+};
+
+// How somebody joins a fight against a boss.
+struct BossFightSpawning {
+  bool HasSpawnAnimation = false, HasAggro = false;
+  bool KillEnemyOnPhaseEnd = false, IsBoss = false;
+  float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
+};
+
+class FightBossRoomController : public AFightRoomController {
+ public:
+  // One of the families that this fight has in store. Each comes once; then nobody does.
+  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position,
+                                          const BossFightSpawning& spawning) = 0;
 };
 
 }  // namespace game
