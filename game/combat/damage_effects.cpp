@@ -74,8 +74,8 @@ DealHitCombatEffect::Blow DealHitCombatEffect::ComputeBlow(const Ref<FighterEnti
       if (!TargetSelectionUtils::IsTargetValid(caster, target, _validTargets, origin.OriginId)) return {};
       break;
     case Condition::MultiplyByStatusStacks: {
-      const auto& holder = _statusStacksTarget == EffectTargetType::Caster ? caster : target;
-      int stacks = StacksOn(holder, *_statusStacksToCheck.GetStatus(caster));
+      int stacks =
+          StacksOn(Chosen(_statusStacksTarget, caster, target), *_statusStacksToCheck.GetStatus(caster));
       if (stacks == 0) return {};
       damage = RoundHalfEven(_statusStacksMultiplier.Scaled(origin) *
                              (static_cast<float>(stacks) * static_cast<float>(damage)));

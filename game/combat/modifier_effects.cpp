@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/combat/skill_core.h"
 #include "game/fighters/granted_immunity.h"
 
 namespace game {
@@ -95,9 +96,19 @@ void GrantImmunitiesCombatEffect::SkillFinished(Ref<FighterEntity>, Ref<FighterE
   if (_endCondition == EndCondition::SkillFinished) _granted.clear();
 }
 
+bool GrantImmunitiesCombatEffect::GiveUp(FighterHarmType immunity) {
+  return std::ranges::any_of(_granted, [=](const auto& granted) { return granted->GiveUp(immunity); });
+}
+
+// What the skill granted must not be revoked again at its end: that would be somebody else's.
 void RevokeImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
                                          const OriginPtr&) {
-  if (caster) caster->HarmAuthorizer.RevokeHarmImmunity(_immunities);
+  if (!caster) return;
+  auto* skill = Owner().FindInParents<SkillCore>();
+  auto grants = (skill ? skill->Owner() : Owner()).FindAll<GrantImmunitiesCombatEffect>();
+  for (auto immunity : _immunities)
+    if (std::ranges::none_of(grants, [=](auto* grant) { return grant->GiveUp(immunity); }))
+      caster->HarmAuthorizer.RevokeHarmImmunity(immunity);
 }
 
 }  // namespace game

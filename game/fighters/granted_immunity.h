@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "game/fighters/fighter_entity.h"
@@ -14,16 +15,25 @@ class GrantedImmunity {
     fighter.HarmAuthorizer.GrantHarmImmunity(_harms);
   }
   ~GrantedImmunity() {
-    if (_fighter && _fighter->HarmAuthorizer.Resets() == _resets)
-      _fighter->HarmAuthorizer.RevokeHarmImmunity(_harms);
+    if (Holds()) _fighter->HarmAuthorizer.RevokeHarmImmunity(_harms);
   }
   GrantedImmunity(const GrantedImmunity&) = delete;
   GrantedImmunity& operator=(const GrantedImmunity&) = delete;
+
+  bool GiveUp(FighterHarmType harm) {  // before the others; false when it doesn't keep that one away
+    auto kept = std::ranges::find(_harms, harm);
+    if (!Holds() || kept == _harms.end()) return false;
+    _harms.erase(kept);
+    _fighter->HarmAuthorizer.RevokeHarmImmunity(harm);
+    return true;
+  }
 
  private:
   Ref<FighterEntity> _fighter;
   int _resets;
   std::vector<FighterHarmType> _harms;
+
+  bool Holds() const { return _fighter && _fighter->HarmAuthorizer.Resets() == _resets; }
 };
 
 }  // namespace game
