@@ -41,12 +41,11 @@ void ApplyOnSkillCastStatusBehaviour::Watch(SkillCore& skill) {
 }
 
 void ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill() {
-  const auto& skill = Managers::Player->Player()->CharacterSkill;
-  const void* characterSkill = &_triggersWithCharacterSkill;
-  StopReactingTo(characterSkill);
-  if (skill && skill->Skill)
-    skill->Skill->PreSkillStartBehaviour +=
-        Reaction(&ApplyOnSkillCastStatusBehaviour::OnSkillStart, characterSkill);
+  const auto& equipped = Managers::Player->Player()->CharacterSkill;
+  StopReactingTo(&equipped);
+  if (equipped && equipped->Skill)
+    equipped->Skill->PreSkillStartBehaviour +=
+        Reaction(&ApplyOnSkillCastStatusBehaviour::OnSkillStart, &equipped);
 }
 
 void ApplyOnSkillCastStatusBehaviour::OnSkillStart(Ref<FighterEntity>, Ref<FighterEntity>, const OriginPtr&) {
