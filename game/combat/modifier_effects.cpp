@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/combat/skill_core.h"
 #include "game/fighters/granted_immunity.h"
 
 namespace game {
@@ -83,6 +84,10 @@ Routine GrantImmunitiesCombatEffect::EndLater(std::weak_ptr<GrantedImmunity> gra
   std::erase(_granted, granted.lock());
 }
 
+bool GrantImmunitiesCombatEffect::GiveBack(FighterHarmType immunity) {
+  return std::ranges::any_of(_granted, [&](const auto& granted) { return granted->GiveBack(immunity); });
+}
+
 void GrantImmunitiesCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) {
   _granted.clear();
 }
@@ -97,7 +102,13 @@ void GrantImmunitiesCombatEffect::SkillFinished(Ref<FighterEntity>, Ref<FighterE
 
 void RevokeImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
                                          const OriginPtr&) {
-  if (caster) caster->HarmAuthorizer.RevokeHarmImmunity(_immunities);
+  if (!caster) return;
+  auto* skill = Owner().FindInParents<SkillCore>();
+  auto grants = skill ? skill->Owner().FindAll<GrantImmunitiesCombatEffect>()
+                      : std::vector<GrantImmunitiesCombatEffect*>();
+  for (auto immunity : _immunities)
+    if (std::ranges::none_of(grants, [&](auto* grant) { return grant->GiveBack(immunity); }))
+      caster->HarmAuthorizer.RevokeHarmImmunity(immunity);
 }
 
 }  // namespace game

@@ -89,6 +89,7 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
+  bool GiveBack(FighterHarmType immunity);  // one, before its time
   void OnDisabled() override { _granted.clear(); }
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
     if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
@@ -108,6 +109,7 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   Routine EndLater(std::weak_ptr<GrantedImmunity> granted, float duration);
 };
 
+// Before all others those that its own skill granted.
 class RevokeImmunitiesCombatEffect : public InstantCombatEffect {
  public:
   AUTHORED(InstantCombatEffect, _immunities)

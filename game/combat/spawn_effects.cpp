@@ -2,10 +2,12 @@
 
 #include "engine/template.h"
 #include "game/combat/projectile_behaviour.h"
+#include "game/combat/skill_behaviour.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/random_picks.h"
 #include "game/fighters/enemy_archetype.h"
+#include "game/fighters/enemy_waves.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
@@ -19,6 +21,7 @@ using namespace engine;
 
 REGISTER_TYPE(SpawnFighterCombatEffect);
 REGISTER_TYPE(SpawnFighterStatusEffect);
+REGISTER_TYPE(SpawnEnemyFromBossFightPoolStatusEffect);
 REGISTER_TYPE(SpawnReaperSoulCombatEffect);
 REGISTER_TYPE(SpawnReaperSoulStatusEffect);
 REGISTER_TYPE(DestroyFighterCombatEffect);
@@ -156,6 +159,17 @@ std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(
   return _applyStatusWhenTargetInstantiated ? TokensOf(_status, fighter) : std::vector<DescriptionToken>();
 }
 
+void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&,
+                                                          const OriginPtr&) {
+  auto controller = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto* fight = dynamic_cast<FightBossRoomController*>(controller.get());
+  auto room = fight ? Managers::Floor->FloorGenerator->Room() : nullptr;
+  if (!room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
+  Vec2 place = room->EnemySpawns()[_spawnId]->Owner().Position();
+  fight->SpawnEnemyFromSpecificPool(_school, place, _hasSpawnAnimation, _hasAggro, _killEnemyOnPhaseEnd,
+                                    _isBoss, _delay, _delay + 0.01f);
+}
+
 void SpawnReaperSoulCombatEffect::SpawnSoul(Vec2 position, const EffectsOriginExtraData& origin,
                                             const ReaperSoulSpawnConfig& config) {
   auto context = origin.OriginalApplierContext();
@@ -212,6 +226,10 @@ Routine DestroyProjectilesCombatEffect::ApplyEffectOnProjectile(Ref<FighterEntit
   projectile->ForceProjectileDestruction(caster);
   if (onEffectEnd) onEffectEnd();
   co_return;
+}
+
+void DestroyProjectilesCombatEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (Owner().Find<SkillBehaviour>()) tell("never ends: a skill acts on fighters, not on projectiles");
 }
 
 }  // namespace game

@@ -75,6 +75,22 @@ class SpawnFighterStatusEffect : public StatusEffect, public IDescribableSubItem
   AroundTargetValidPositionParameters _validPositionParameters;
 };
 
+// Calls somebody whom a boss fight keeps ready; in other rooms there is nobody to call.
+class SpawnEnemyFromBossFightPoolStatusEffect : public StatusEffect {
+ public:
+  AUTHORED(StatusEffect, _school, _spawnId, _hasSpawnAnimation, _hasAggro, _killEnemyOnPhaseEnd, _delay,
+           _isBoss)
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+
+ private:
+  School _school = School::None;
+  int _spawnId = 0;  // which of the room's places
+  bool _hasSpawnAnimation = false, _hasAggro = false, _killEnemyOnPhaseEnd = false;
+  float _delay = 0;  // seconds
+  bool _isBoss = false;
+};
+
 // Sends souls from somebody to whoever began all this.
 class SpawnReaperSoulCombatEffect : public InstantCombatEffect {
  public:
@@ -130,6 +146,7 @@ class DestroyProjectilesCombatEffect : public CombatEffect {
   Routine ApplyEffect(Ref<FighterEntity>, Ref<FighterEntity>, OriginPtr, Done) override { co_return; }
   Routine ApplyEffectOnProjectile(Ref<FighterEntity> caster, Ref<ProjectileBehaviour> projectile,
                                   OriginPtr origin, Done onEffectEnd) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "game/fighters/fighter_entity.h"
@@ -13,17 +14,27 @@ class GrantedImmunity {
       : _fighter(&fighter), _resets(fighter.HarmAuthorizer.Resets()), _harms(harms.begin(), harms.end()) {
     fighter.HarmAuthorizer.GrantHarmImmunity(_harms);
   }
-  ~GrantedImmunity() {
-    if (_fighter && _fighter->HarmAuthorizer.Resets() == _resets)
-      _fighter->HarmAuthorizer.RevokeHarmImmunity(_harms);
-  }
+  ~GrantedImmunity() { Revoke(_harms); }
   GrantedImmunity(const GrantedImmunity&) = delete;
   GrantedImmunity& operator=(const GrantedImmunity&) = delete;
+
+  bool GiveBack(FighterHarmType harm) {  // before its time, if it still keeps this one
+    auto held = std::ranges::find(_harms, harm);
+    if (held == _harms.end()) return false;
+    _harms.erase(held);
+    Revoke({&harm, 1});
+    return true;
+  }
 
  private:
   Ref<FighterEntity> _fighter;
   int _resets;
   std::vector<FighterHarmType> _harms;
+
+  void Revoke(FighterHarmAuthorizer::Harms harms) const {
+    if (_fighter && _fighter->HarmAuthorizer.Resets() == _resets)
+      _fighter->HarmAuthorizer.RevokeHarmImmunity(harms);
+  }
 };
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "game/combat/school.h"
 #include "game/core/engine_types.h"
 
 namespace game {
@@ -22,6 +23,14 @@ class ARoomController {
 class AFightRoomController : public ARoomController {
  public:
   virtual const std::vector<Ref<EnemyEntity>>& AliveEnemies() const = 0;
+};
+
+class FightBossRoomController : public AFightRoomController {
+ public:
+  // Sends one of a family that its script has put into the pool, if there is one left.
+  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position, bool hasSpawnAnimation, bool hasAggro,
+                                          bool killEnemyOnPhaseEnd, bool isBoss, float minDelay,
+                                          float maxDelay) = 0;
 };
 
 }  // namespace game

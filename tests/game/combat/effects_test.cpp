@@ -215,6 +215,22 @@ TEST_F(CombatEffectsTest, EachGrantOfImmunityEndsByItself) {
   EXPECT_TRUE(canBeHurt());
 }
 
+TEST_F(CombatEffectsTest, OnlyItsOwnImmunitiesAreWithdrawnEarly) {
+  auto& caster = AddCaster(
+      R"("GrantImmunitiesCombatEffect", "_immunities": ["Damage", "Hit"], "_endCondition": "SkillFinished"},
+         {"type": "RevokeImmunitiesCombatEffect", "_immunities": ["Damage"]}, {"type": "SkillCore")");
+  auto isImmuneTo = [&](FighterHarmType harm) { return !caster.HarmAuthorizer.CanReceive(harm); };
+  auto effects = caster.Owner().FindAll<CombatEffect>();
+  auto apply = [&] { EffectChain::Run(caster, {effects.begin(), effects.end()}, {&caster, {}, origin, {}}); };
+  apply();
+  EXPECT_FALSE(isImmuneTo(FighterHarmType::Damage));
+  EXPECT_TRUE(isImmuneTo(FighterHarmType::Hit));
+  caster.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Damage);  // by a status
+  effects.front()->SkillFinished(&caster, nullptr);
+  EXPECT_TRUE(isImmuneTo(FighterHarmType::Damage));
+  EXPECT_FALSE(isImmuneTo(FighterHarmType::Hit));
+}
+
 TEST_F(CombatEffectsTest, SummonTheirKindWithAStatus) {
   Navigation navigation;
   world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
@@ -286,12 +302,15 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
     "Flying": {"type": "AnimationClip", "Length": 1},
     "Curse": {"components": [{"type": "StraightProjectileBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Skill": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
+    "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "DestroyProjectilesCombatEffect"}]},
     "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]}})");
   std::string found;
   for (const auto& mistake : FindContentMistakes()) found += mistake + "\n";
   EXPECT_EQ(found,
             "mistakes: Curse.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
             "mistakes: Dash.MoveForwardCombatEffect: goes nowhere without a duration\n"
+            "mistakes: Gust.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
+            "projectiles\n"
             "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
             "OnDestructionAnimationFinished\n"
             "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");
