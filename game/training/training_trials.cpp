@@ -126,12 +126,7 @@ const SkillContext& TrainingTrials::OwnBiElem(const Ref<BiElemConfig>& biElem) {
 }
 
 void TrainingTrials::Cast(const SkillContext& skill) {
-  auto& fighter = *Managers::Player->Player()->Fighter();
-  // A skill of two schools comes first: what the other one's clip still has to say would never be heard.
-  const auto& current = fighter.CurrentlyUsedSkill;
-  if (skill.SkillType == SkillType::BiElem && skill.Skill->CanBeUsed() && current && !current->HasRecovered())
-    fighter.InterruptCurrentAction(true, false);
-  skill.Skill->TryCast(fighter.Direction->CurrentDirection(),
+  skill.Skill->TryCast(Managers::Player->Player()->Fighter()->Direction->CurrentDirection(),
                        SkillTargetingType::BroadPreferredDirectionGlobalFallback);
 }
 
