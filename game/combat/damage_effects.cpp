@@ -50,8 +50,8 @@ bool HasAtMost(const FighterEntity& fighter, float percentageOfHp) {
 }
 
 // Whole, but perhaps more than an int can hold.
-double PartOfHit(const EffectsOriginExtraData& origin, float percentage) {
-  return std::floor(percentage / 100 * static_cast<float>(origin.HitDescription->DamagesAmount));
+double PartOfHit(const EffectsOriginExtraData& origin, double percentage) {
+  return std::floor(percentage * origin.HitDescription->DamagesAmount / 100);
 }
 
 }  // namespace
@@ -74,8 +74,8 @@ DealHitCombatEffect::Blow DealHitCombatEffect::ComputeBlow(const Ref<FighterEnti
       if (!TargetSelectionUtils::IsTargetValid(caster, target, _validTargets, origin.OriginId)) return {};
       break;
     case Condition::MultiplyByStatusStacks: {
-      const auto& holder = _statusStacksTarget == EffectTargetType::Caster ? caster : target;
-      int stacks = StacksOn(holder, *_statusStacksToCheck.GetStatus(caster));
+      int stacks =
+          StacksOn(Chosen(_statusStacksTarget, caster, target), *_statusStacksToCheck.GetStatus(caster));
       if (stacks == 0) return {};
       damage = RoundHalfEven(_statusStacksMultiplier.Scaled(origin) *
                              (static_cast<float>(stacks) * static_cast<float>(damage)));

@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "game/combat/fx_manager.h"
 #include "game/combat/status_core.h"
+#include "game/combat/target_selection.h"
 #include "game/core/lootable_inventory_item_entity.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
@@ -51,6 +52,17 @@ void PlaySummoning(const EnemyConfig& config, Vec2 position) {
   ParticleLook look{.SortingLayer = FxSpawnSortingLayer::Floor, .School = config.School()};
   for (const auto& clip : {config.SummonFloorLayerAnimation(), config.SummonDefaultLayerAnimation()})
     if (clip.HasKey()) Managers::Fx->InstantiateStaticParticleInWorldSpace({clip.Load()}, position, 0, look);
+}
+
+// Whoever floats can die above a hole: what it leaves lies beside that, where it can be picked up.
+Vec2 FloorNear(Vec2 position) {
+  AroundTargetValidPositionParameters place;
+  place.MaxDistanceFromTarget = 4;
+  place.FirstDistanceTriedMethod = place.FirstAngleTriedMethod = FirstValueTriedMethod::SmallestFirst;
+  place.AdjustmentPriority = AroundTargetAdjustmentPriority::AngleFirst;
+  place.RequiredRadius = 0.3f;
+  return TargetSelectionUtils::TryGetValidPositionAroundTarget(position, {}, position, place)
+      .value_or(position);
 }
 
 // A mission that fails must not keep an enemy alive.
@@ -171,7 +183,7 @@ void FightersManager::ApplyModifiersOnEnemySpawn(FighterEntity& enemy, EnemySpaw
 void FightersManager::DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce,
                                float maximumForce) {
   auto parent = Managers::Floor ? Managers::Floor->LootableEntitiesParent() : nullptr;
-  _lootableEntityPoolHandler.Checkout(parent ? *parent : Owner(), position)
+  _lootableEntityPoolHandler.Checkout(parent ? *parent : Owner(), FloorNear(position))
       .Initialize(itemId, amount, minimumForce, maximumForce);
 }
 

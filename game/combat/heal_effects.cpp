@@ -35,6 +35,7 @@ void HealCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Fighter
 
 void AddShieldCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
                                   const OriginPtr& origin) {
+  if (_shieldType != ShieldType::MaxHpPercentage) throw ArgumentOutOfRange("_shieldType", _shieldType);
   if (!target) return;
   auto& attributes = target->Attributes;
   float amount = target->MaxHp() * _hpPercentageAsShield.Scaled(*origin);

@@ -31,15 +31,18 @@ class HealCombatEffect : public InstantCombatEffect {
 // Gives a part of the whole health as a shield.
 class AddShieldCombatEffect : public InstantCombatEffect {
  public:
-  AUTHORED(InstantCombatEffect, _hpPercentageAsShield, _capMaxShield)
+  enum class ShieldType { MaxHpPercentage = 0 };
+  AUTHORED(InstantCombatEffect, _shieldType, _hpPercentageAsShield, _capMaxShield, _removeShieldOnEffectEnd)
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
 
  private:
+  ShieldType _shieldType = ShieldType::MaxHpPercentage;
   SelectableScalingFloat _hpPercentageAsShield;  // 0.25 is a quarter
   bool _capMaxShield = false;                    // raises the shield to that, and no further
+  bool _removeShieldOnEffectEnd = false;         // content has it, but the shield always stays
 };
 
 class TransformGreyHpIntoHpCombatEffect : public InstantCombatEffect {

@@ -113,8 +113,7 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
 }
 
 Vec2 InstantiateAoeCombatEffect::RewardPosition(const FighterEntity& caster) const {
-  bool hasGenerator = Managers::Floor && Managers::Floor->FloorGenerator;
-  auto room = hasGenerator ? Managers::Floor->FloorGenerator->Room() : nullptr;
+  auto room = Managers::Floor ? Managers::Floor->Room() : nullptr;
   if (!room || room->DefaultRewardSpawnPositions().empty()) return caster.Owner().Position();
   return room->DefaultRewardSpawnPositions().front()->Position();
 }

@@ -18,7 +18,7 @@ Routine InstantiateProjectileStatusEffect::Fire(Ref<FighterEntity> caster, Ref<F
                                                 OriginPtr origin) {
   ProjectileVolley::Shooter shooter{&Owner(), caster, target, origin};
   shooter.SeesUntargetable = _canTargetUntargetableTargets;
-  shooter.TurnsToNearest = true;
+  shooter.IsStatus = true;
   PoolCheckouts<ProjectileBehaviour> projectiles;
   auto fire = [&](float angleOffset) {
     if (_sharedAlreadyHitFighters) shooter.HitAmountByFighter = std::make_shared<HitAmountByFighter>();

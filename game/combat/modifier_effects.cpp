@@ -84,10 +84,6 @@ Routine GrantImmunitiesCombatEffect::EndLater(std::weak_ptr<GrantedImmunity> gra
   std::erase(_granted, granted.lock());
 }
 
-bool GrantImmunitiesCombatEffect::GiveBack(FighterHarmType immunity) {
-  return std::ranges::any_of(_granted, [&](const auto& granted) { return granted->GiveBack(immunity); });
-}
-
 void GrantImmunitiesCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) {
   _granted.clear();
 }
@@ -100,14 +96,18 @@ void GrantImmunitiesCombatEffect::SkillFinished(Ref<FighterEntity>, Ref<FighterE
   if (_endCondition == EndCondition::SkillFinished) _granted.clear();
 }
 
+bool GrantImmunitiesCombatEffect::GiveUp(FighterHarmType immunity) {
+  return std::ranges::any_of(_granted, [=](const auto& granted) { return granted->GiveUp(immunity); });
+}
+
+// What the skill granted must not be revoked again at its end: that would be somebody else's.
 void RevokeImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
                                          const OriginPtr&) {
   if (!caster) return;
   auto* skill = Owner().FindInParents<SkillCore>();
-  auto grants = skill ? skill->Owner().FindAll<GrantImmunitiesCombatEffect>()
-                      : std::vector<GrantImmunitiesCombatEffect*>();
+  auto grants = (skill ? skill->Owner() : Owner()).FindAll<GrantImmunitiesCombatEffect>();
   for (auto immunity : _immunities)
-    if (std::ranges::none_of(grants, [&](auto* grant) { return grant->GiveBack(immunity); }))
+    if (std::ranges::none_of(grants, [=](auto* grant) { return grant->GiveUp(immunity); }))
       caster->HarmAuthorizer.RevokeHarmImmunity(immunity);
 }
 

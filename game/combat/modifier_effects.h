@@ -89,11 +89,14 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  bool GiveBack(FighterHarmType immunity);  // one, before its time
   void OnDisabled() override { _granted.clear(); }
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
+    if (_endCondition != EndCondition::Duration)
+      CheckThatASkillEndsIt(tell);
+    else if (_duration.Scaled(nullptr) <= 0)
+      tell("grants nothing without a duration");
   }
+  bool GiveUp(FighterHarmType immunity);  // one of those that it granted; false when there is none
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -109,7 +112,7 @@ class GrantImmunitiesCombatEffect : public InstantCombatEffect {
   Routine EndLater(std::weak_ptr<GrantedImmunity> granted, float duration);
 };
 
-// Before all others those that its own skill granted.
+// Those that its own skill granted, or else some that the caster has from elsewhere.
 class RevokeImmunitiesCombatEffect : public InstantCombatEffect {
  public:
   AUTHORED(InstantCombatEffect, _immunities)

@@ -95,7 +95,7 @@ ProjectileVolley::Fighters ProjectileVolley::NewTargets(const Shooter& shooter) 
 std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, float angleOffset,
                                                        const Fighters& potentialTargets) const {
   using enum ProjectileSpawnPositionType;
-  const auto& [instantiator, caster, target, origin, hits, seesUntargetable, turnsToNearest] = shooter;
+  const auto& [instantiator, caster, target, origin, hits, seesUntargetable, isStatus] = shooter;
   Vec2 casterAnchor = SpawnAnchor(caster), targetAnchor = SpawnAnchor(target);
   float facing = AngleFromDown(caster->Facing());
   int amount = _projectileAmount.Scaled(*origin);
@@ -160,7 +160,7 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
       spreadOut(WayToTarget(shooter).Rotated(90));
       return setups;
     case TowardsTarget:
-      if (turnsToNearest) {
+      if (isStatus) {
         if (const auto& nearest = potentialTargets.front())
           add(casterAnchor, AngleFromDown(SpawnAnchor(nearest) - casterAnchor) + angleOffset, target);
         return setups;
@@ -171,6 +171,7 @@ std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, f
       add(_projectileSpawnTransform->Position(), _projectileSpawnTransform->Rotation(), target);
       return setups;
     case OnTargetTowardsNewTargetsExceptOrginalTarget:
+      if (isStatus) break;
       for (const auto& newTarget : target ? NewTargets(shooter) : Fighters())
         add(targetAnchor, AngleFromDown(SpawnAnchor(newTarget) - targetAnchor) + angleOffset, newTarget);
       return setups;
@@ -210,8 +211,7 @@ void ProjectileVolley::Prepare(SceneObject& object, const Shooter& shooter, cons
   if (!projectile) throw OperationInvalid(fmt::format("'{}' is no projectile", object.Name));
   object.SetPosition(setup.Position);
 
-  const auto& snapshot = shooter.Origin->SnapshotOrDefaults();
-  float attackSpeed = _useAttackSpeed ? snapshot[AttributeType::AttackSpeed] / 100 : 1;
+  float attackSpeed = _useAttackSpeed ? shooter.Origin->AttackSpeedFactor() : 1;
   if (auto* animator = _useAttackSpeed ? object.FindInChildren<Animator>() : nullptr)
     animator->SetFloat("AttackSpeed", attackSpeed);
   if (_setOriginParameter) {
@@ -237,8 +237,8 @@ void ProjectileVolley::Prepare(SceneObject& object, const Shooter& shooter, cons
 
   object.SetRotation(Rotation(shooter, setup));
   if (!std::dynamic_pointer_cast<SkillContext>(shooter.Origin->OriginalApplierContext())) return;
-  float size = snapshot[AttributeType::WeaponSize] / 100;  // a mirrored template stays mirrored
-  Vec2 scale = object.LocalScale();
+  float size = shooter.Origin->SnapshotOrDefaults()[AttributeType::WeaponSize] / 100;
+  Vec2 scale = object.LocalScale();  // a mirrored template stays mirrored
   object.SetLocalScale({std::copysign(size, scale.x), std::copysign(size, scale.y)});
 }
 

@@ -74,7 +74,7 @@ class ProjectileVolley {
     OriginPtr Origin;
     std::shared_ptr<game::HitAmountByFighter> HitAmountByFighter{};  // for all; else each has its own
     bool SeesUntargetable = false;                                   // among its potential targets
-    bool TurnsToNearest = false;  // a shot towards the target goes where the first potential one is
+    bool IsStatus = false;  // aims at the first potential target, and finds no new ones
   };
   PoolCheckouts<ProjectileBehaviour> Fire(const Shooter& shooter, float angleOffset) const;
   float RandomAngleOffset() const;

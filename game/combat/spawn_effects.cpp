@@ -161,13 +161,17 @@ std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(
 
 void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&,
                                                           const OriginPtr&) {
-  auto controller = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
-  auto* fight = dynamic_cast<FightBossRoomController*>(controller.get());
-  auto room = fight ? Managers::Floor->FloorGenerator->Room() : nullptr;
-  if (!room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
-  Vec2 place = room->EnemySpawns()[_spawnId]->Owner().Position();
-  fight->SpawnEnemyFromSpecificPool(_school, place, _hasSpawnAnimation, _hasAggro, _killEnemyOnPhaseEnd,
-                                    _isBoss, _delay, _delay + 0.01f);
+  if (!Managers::Floor) return;
+  auto fight = std::dynamic_pointer_cast<FightBossRoomController>(Managers::Floor->RoomController());
+  auto room = Managers::Floor->Room();
+  if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
+  fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns()[_spawnId]->Owner().Position(),
+                                    {.HasSpawnAnimation = _hasSpawnAnimation,
+                                     .HasAggro = _hasAggro,
+                                     .KillEnemyOnPhaseEnd = _killEnemyOnPhaseEnd,
+                                     .IsBoss = _isBoss,
+                                     .MinimumDelay = _delay,
+                                     .MaximumDelay = _delay + 0.01f});
 }
 
 void SpawnReaperSoulCombatEffect::SpawnSoul(Vec2 position, const EffectsOriginExtraData& origin,

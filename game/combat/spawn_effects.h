@@ -75,7 +75,7 @@ class SpawnFighterStatusEffect : public StatusEffect, public IDescribableSubItem
   AroundTargetValidPositionParameters _validPositionParameters;
 };
 
-// Calls somebody whom a boss fight keeps ready; in other rooms there is nobody to call.
+// Has a boss fight send for one that it keeps in store. Nothing happens elsewhere.
 class SpawnEnemyFromBossFightPoolStatusEffect : public StatusEffect {
  public:
   AUTHORED(StatusEffect, _school, _spawnId, _hasSpawnAnimation, _hasAggro, _killEnemyOnPhaseEnd, _delay,
@@ -84,10 +84,10 @@ class SpawnEnemyFromBossFightPoolStatusEffect : public StatusEffect {
                    const OriginPtr& origin) override;
 
  private:
-  School _school = School::None;
+  School _school = School::Cosmos;
   int _spawnId = 0;  // which of the room's places
   bool _hasSpawnAnimation = false, _hasAggro = false, _killEnemyOnPhaseEnd = false;
-  float _delay = 0;  // seconds
+  float _delay = 0;
   bool _isBoss = false;
 };
 

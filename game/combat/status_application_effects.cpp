@@ -36,32 +36,18 @@ void ApplyStatusesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Re
   if (!CanReceiveStatuses(receiver)) return;
   for (const auto& status : _statuses) {
     auto application = StatusApplication::ByEffect(caster, status, origin, _stackAmount.Scaled(*origin));
+    if (_endCondition != EndCondition::Duration) _given.push_back({receiver, application.Status});
     if (_overrideStatusDuration)
       receiver->Statuses->ApplyStatusWithSetDuration(application,
                                                      static_cast<float>(_statusDuration.Scaled(*origin)));
     else
       receiver->Statuses->ApplyStatus(application);
   }
-  if (_endCondition != EndCondition::Duration && std::ranges::find(_receivers, receiver) == _receivers.end())
-    _receivers.push_back(receiver);
 }
 
-void ApplyStatusesCombatEffect::TakeBack(const Ref<FighterEntity>& caster) {
-  for (const auto& receiver : std::exchange(_receivers, {}))
-    for (const auto& status : _statuses)
-      if (HasStatuses(receiver)) receiver->Statuses->RemoveStatus(*status.GetStatus(caster));
-}
-
-void ApplyStatusesCombatEffect::SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity>) {
-  TakeBack(caster);
-}
-
-void ApplyStatusesCombatEffect::SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillAnimationFinished) TakeBack(caster);
-}
-
-void ApplyStatusesCombatEffect::SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillFinished) TakeBack(caster);
+void ApplyStatusesCombatEffect::TakeBack() {
+  for (const auto& [receiver, status] : std::exchange(_given, {}))
+    if (HasStatuses(receiver)) receiver->Statuses->RemoveStatus(*status);
 }
 
 std::vector<DescriptionToken> ApplyStatusesCombatEffect::DescriptionSubTokens(

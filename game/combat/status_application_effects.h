@@ -16,9 +16,13 @@ class ApplyStatusesCombatEffect : public InstantCombatEffect, public IDescribabl
   AUTHORED(InstantCombatEffect, _statuses, _endCondition, _stackAmount, _targetType, _overrideStatusDuration,
            _statusDuration)
 
-  void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
+  void SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) override { TakeBack(); }
+  void SkillAnimationFinished(Ref<FighterEntity>, Ref<FighterEntity>) override {
+    if (_endCondition == EndCondition::SkillAnimationFinished) TakeBack();
+  }
+  void SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) override {
+    if (_endCondition == EndCondition::SkillFinished) TakeBack();
+  }
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
     if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
@@ -36,8 +40,12 @@ class ApplyStatusesCombatEffect : public InstantCombatEffect, public IDescribabl
   bool _overrideStatusDuration = false;
   SelectableScalingInt _statusDuration;  // seconds
 
-  std::vector<Ref<FighterEntity>> _receivers;  // from whom it has to take them back
-  void TakeBack(const Ref<FighterEntity>& caster);
+  struct Given {
+    Ref<FighterEntity> Receiver;
+    Ref<StatusCore> Status;  // as it was picked then: another passive may pick another one
+  };
+  std::vector<Given> _given;  // what it has to take back
+  void TakeBack();
 };
 
 // Goes by how many stacks of another status the target has.

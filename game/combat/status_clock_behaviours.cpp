@@ -69,8 +69,8 @@ Routine ApplyAfterTimeNotTakingDamageStatusBehaviour::ExecuteBehaviour() {
   while (IsBehaviourActive()) {
     if (_applyEffects && Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun) {
       if (_currentDelay <= 0) {
-        _applyEffects = false;
         if (!ApplyEffectsToRegisteredTarget()) co_return;
+        _applyEffects = false;  // only now: what it did to itself begins no new quiet time
       }
       _currentDelay -= static_cast<float>(GameClock.delta);
     }

@@ -109,9 +109,9 @@ void DealHitBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
 void DealAdditionalDamagesStatusEffect::ApplyEffectWithDamage(Ref<FighterEntity> target,
                                                               const StatusContextPtr& status,
                                                               const OriginPtr& origin, int damageAmount) {
-  float factor = _originHitDamagesPercentage.Scaled(*origin) / 100;
-  if (_multiplyDamageWithStacks) factor *= static_cast<float>(status->CurrentStacksAmount());
-  int amount = Truncated(std::floor(factor * static_cast<float>(damageAmount)));
+  double percents = _originHitDamagesPercentage.Scaled(*origin);
+  if (_multiplyDamageWithStacks) percents *= status->CurrentStacksAmount();
+  int amount = Truncated(std::floor(percents * damageAmount / 100));
   for (const auto& hurt : Targets(target, *status))
     if (hurt) Deal(status->Caster(), hurt, amount, origin);
 }

@@ -36,6 +36,9 @@ bool HasAnyOf(const std::vector<School>& schools, const std::vector<School>& wan
   return std::ranges::any_of(schools, [&](School school) { return Contains(wanted, school); });
 }
 
+// Who has 80 of 100 left has lost two tenths, however these are rounded.
+constexpr float RoundingError = 1e-5f;
+
 }  // namespace
 
 void SkillStatusBehaviour::WatchSkills() {
@@ -216,7 +219,7 @@ Routine ApplyOverHpLostStatusBehaviour::ExecuteBehaviour() {
 
 void ApplyOverHpLostStatusBehaviour::ApplyEffectsOnDamage(const LandedDamage& damage) {
   float health = StatusTarget()->Attributes.GetCurrentAmountPercentage(AttributeType::Hp);
-  while (IsBehaviourActive() && health <= _currentTriggerThreshold) {
+  while (IsBehaviourActive() && health <= _currentTriggerThreshold + RoundingError) {
     _currentTriggerThreshold -= _hpLostPercentageToTrigger;
     if (!ApplyEffectsWithDamage(StatusTarget(), damage.Damage)) return;
   }

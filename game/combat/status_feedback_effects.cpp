@@ -22,6 +22,11 @@ REGISTER_TYPE(ApplyFxStatusEffect);
 REGISTER_TYPE(GenerateFloatingTextStatusEffect);
 REGISTER_TYPE(ShowStatusFxBasedOnStackAmountStatusEffect);
 
+namespace {
+constexpr char NoParticleText[] =
+    "Status stack particle FX on '{}' does not have a valid Addressable reference.";
+}
+
 void InterruptTargetStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
                                               const OriginPtr&) {
   target->InterruptCurrentAction(_forceInterrupt, false);
@@ -99,11 +104,12 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::Show(int stacks) {
   StopParticle();
   _currentParticleFx = chosen;
   if (!_target) return;
+  const auto& entry = _particleFxPerStack.at(chosen);
+  if (!entry.ParticleFx.Load()) throw OperationInvalid(fmt::format(NoParticleText, Owner().Name));
   if (!Managers::PooledEntities)
     throw OperationInvalid(fmt::format(
         "Status stack particle FX on '{}' requires an initialized PooledEntitiesManager.", Owner().Name));
 
-  const auto& entry = _particleFxPerStack.at(chosen);
   Managers::PooledEntities->CheckoutStatusParticleFx(
       entry.ParticleFx, _target->GraphicsCenterTransform(_height), [&](SceneObject& object) {
         auto* particle = object.Find<AStatusParticleFx>();
@@ -133,8 +139,7 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::FindMistakes(
   if (_particleFxPerStack.empty()) tell("_particleFxPerStack is empty");
   for (const auto& entry : _particleFxPerStack)
     if (auto particle = entry.ParticleFx.Load(); !particle || !particle->Find<AStatusParticleFx>())
-      tell(fmt::format("Status stack particle FX on '{}' does not have a valid Addressable reference.",
-                       Owner().Name));
+      tell(fmt::format(NoParticleText, Owner().Name));
 }
 
 }  // namespace game

@@ -35,8 +35,7 @@ REGISTER_TYPE(SetFighterAnimatorParameterStatusEffect);
 
 namespace {
 
-constexpr double GraphicEffectStep = 60;  // seconds
-constexpr float SmallestFactor = 0.01f;   // however many stacks slow somebody down
+constexpr float SmallestFactor = 0.01f;  // however many stacks slow somebody down
 
 // Raises a number of a fighter, and lowers it again.
 template <class Number>
@@ -102,9 +101,7 @@ LastingStatusEffect::Undo AddStatusImmunityStatusEffect::Change(FighterEntity& t
                                                                 const StatusContextPtr& status,
                                                                 const OriginPtr&) {
   auto immunity = _status.GetStatus(status->Caster());
-  size_t before = target.StatusImmunities.size();
   target.AddStatusImmunity(immunity);
-  if (target.StatusImmunities.size() == before) return {};  // it was born with it, and keeps it
   return [immunity](FighterEntity& fighter) { fighter.RemoveStatusImmunity(immunity); };
 }
 
@@ -152,29 +149,25 @@ LastingStatusEffect::Undo ActivateEnrageIndicatorStatusEffect::Change(FighterEnt
   };
 }
 
-// Others may show the same effect: only the time that it added itself is taken away again.
 LastingStatusEffect::Undo ActivateGraphicEffectStatusEffect::Change(FighterEntity& target,
                                                                     const StatusContextPtr&,
                                                                     const OriginPtr&) {
   if (!target.Animations) return {};
-  auto end = std::make_shared<double>(GameClock.now);
-  StartRoutine(KeepShowing(&target, end));
-  return [this, end](FighterEntity& fighter) {
-    if (fighter.Animations)
-      fighter.Animations->AddEffectTime(_effect, static_cast<float>(GameClock.now - *end), _applyOnWeapon);
+  target.Animations->HoldEffect(_effect, _applyOnWeapon);
+  return [this](FighterEntity& fighter) {
+    if (fighter.Animations) fighter.Animations->LetGoOfEffect(_effect);
   };
 }
 
-Routine ActivateGraphicEffectStatusEffect::KeepShowing(Ref<FighterEntity> fighter,
-                                                       std::weak_ptr<double> end) {
-  while (fighter && fighter->Animations) {
-    if (auto current = end.lock())
-      *current += GraphicEffectStep;
-    else
-      co_return;
-    fighter->Animations->AddEffectTime(_effect, GraphicEffectStep, _applyOnWeapon);
-    co_await Seconds(GraphicEffectStep - 1);
-  }
+// More health heals by what it grew. To take it back and give it anew must not heal again.
+void ModifyAttributeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                                              const OriginPtr& origin) {
+  const auto& attribute = AttributeType::GetFromBaseEnumValue(_attribute);
+  auto& attributes = target->Attributes;
+  float maximum = attributes[attribute], amount = attributes.GetCurrentAmount(attribute);
+  LastingStatusEffect::ApplyEffect(target, status, origin);
+  if (_modifierType != ModifierType::Replace)
+    attributes.SetCurrentAmount(attribute, amount + std::max(0.f, attributes[attribute] - maximum));
 }
 
 LastingStatusEffect::Undo ModifyAttributeStatusEffect::Change(FighterEntity& target,

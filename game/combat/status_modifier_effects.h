@@ -19,7 +19,8 @@ class LastingStatusEffect : public StatusEffect {
  public:
   AUTHORED(StatusEffect)
 
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) final;
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
   void EndEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override { TakeBack(); }
   void UpdateParameters(StatusCore& currentStatus, int newStacksAmount, int newScalingLevel) override;
   void ResetEffect() override;
@@ -134,14 +135,15 @@ class ActivateGraphicEffectStatusEffect : public LastingStatusEffect {
  private:
   GraphicEffectType _effect = GraphicEffectType::DamageTaken;
   bool _applyOnWeapon = false;
-
-  Routine KeepShowing(Ref<FighterEntity> fighter, std::weak_ptr<double> end);
 };
 
 class ModifyAttributeStatusEffect : public LastingStatusEffect {
  public:
   enum class ModifierType { Additive = 0, Multiplicative = 1, Replace = 2 };  // the last one for good
   AUTHORED(LastingStatusEffect, _scaleWithStacksAmount, _attribute, _value, _modifierType)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
 
  protected:
   Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;

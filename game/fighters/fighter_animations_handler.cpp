@@ -111,6 +111,16 @@ void FighterAnimationsHandler::RemoveEffect(GraphicEffectType effectType) {
   if (std::exchange(TimeOf(effectType), 0.f) > 0) ToggleEffect(effectType, false, true);
 }
 
+void FighterAnimationsHandler::HoldEffect(GraphicEffectType effectType, bool applyOnWeapon) {
+  ++HoldersOf(effectType);
+  ToggleEffect(effectType, true, applyOnWeapon);
+}
+
+void FighterAnimationsHandler::LetGoOfEffect(GraphicEffectType effectType) {
+  --HoldersOf(effectType);
+  if (TimeOf(effectType) <= 0) ToggleEffect(effectType, false, true);
+}
+
 void FighterAnimationsHandler::OnUpdate() {
   for (auto effectType : {GraphicEffectType::DamageTaken, GraphicEffectType::Outline})
     if (float& left = TimeOf(effectType); left > 0) {
@@ -120,6 +130,7 @@ void FighterAnimationsHandler::OnUpdate() {
 }
 
 void FighterAnimationsHandler::ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon) {
+  if (!on && HoldersOf(effectType) > 0) return;
   for (const auto& renderer : {_fighter->BodySprite, applyOnWeapon ? _fighter->WeaponSprite : nullptr})
     if (renderer)
       (on ? &FxManager::ActivateGraphicalEffect : &FxManager::DeactivateGraphicalEffect)(*renderer,

@@ -33,6 +33,9 @@ class FighterAnimationsHandler : public engine::Component {
   // More time for an effect that shows already is added to what is left.
   void AddEffectTime(GraphicEffectType effectType, float time, bool applyOnWeapon);
   void RemoveEffect(GraphicEffectType effectType);
+  // Shows until whoever holds it lets it go, whatever others add and remove meanwhile.
+  void HoldEffect(GraphicEffectType effectType, bool applyOnWeapon);
+  void LetGoOfEffect(GraphicEffectType effectType);
 
   void TurnToTarget();
   void TurnToSkillTarget();
@@ -59,6 +62,7 @@ class FighterAnimationsHandler : public engine::Component {
   Ref<engine::SceneObject> _fighterTrailPrefab;
   Ref<FighterEntity> _fighter;
   std::array<float, 2> _timeByEffects{};  // above 0 it shows
+  std::array<int, 2> _heldEffects{};      // how many hold it
 
   template <class... Arguments>
   static void Call(std::function<void(Arguments...)> callback,
@@ -69,6 +73,7 @@ class FighterAnimationsHandler : public engine::Component {
   void OnAttackSpeedChanged(const AttributeChange& change);
   void OnWeaponSizeChanged(const AttributeChange& change);
   float& TimeOf(GraphicEffectType effectType);
+  int& HoldersOf(GraphicEffectType effectType) { return _heldEffects.at(static_cast<size_t>(effectType)); }
   void ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon);
 };
 

@@ -223,13 +223,9 @@ float FighterEntity::GetSchoolAdditionalMagicalDamageReceived(
   return sum;
 }
 
-void FighterEntity::AddStatusImmunity(Ref<StatusCore> status) {
-  auto isSame = [&](const Ref<StatusCore>& other) { return other && other->Id() == status->Id(); };
-  if (std::ranges::none_of(StatusImmunities, isSame)) StatusImmunities.push_back(status);
-}
-
 void FighterEntity::RemoveStatusImmunity(const Ref<StatusCore>& status) {
-  std::erase(StatusImmunities, status);
+  auto granted = std::ranges::find(StatusImmunities, status);
+  if (granted != StatusImmunities.end()) StatusImmunities.erase(granted);
 }
 
 }  // namespace game

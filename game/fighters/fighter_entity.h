@@ -137,8 +137,8 @@ class FighterEntity : public engine::Component {
   float AdditionalReceivedCritChance = 0, AdditionalReceivedCritDamage = 0;
   std::vector<DamageModifier> ModifyDamageReceivedFunctions;  // one after another
 
-  std::vector<Ref<StatusCore>> StatusImmunities;  // by their ids
-  void AddStatusImmunity(Ref<StatusCore> status);
+  std::vector<Ref<StatusCore>> StatusImmunities;  // by their ids, each as often as it was granted
+  void AddStatusImmunity(Ref<StatusCore> status) { StatusImmunities.push_back(status); }
   void RemoveStatusImmunity(const Ref<StatusCore>& status);
   std::vector<std::string> AppliedOriginIds;  // of what may touch it only once
 

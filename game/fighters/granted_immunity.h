@@ -14,15 +14,17 @@ class GrantedImmunity {
       : _fighter(&fighter), _resets(fighter.HarmAuthorizer.Resets()), _harms(harms.begin(), harms.end()) {
     fighter.HarmAuthorizer.GrantHarmImmunity(_harms);
   }
-  ~GrantedImmunity() { Revoke(_harms); }
+  ~GrantedImmunity() {
+    if (Holds()) _fighter->HarmAuthorizer.RevokeHarmImmunity(_harms);
+  }
   GrantedImmunity(const GrantedImmunity&) = delete;
   GrantedImmunity& operator=(const GrantedImmunity&) = delete;
 
-  bool GiveBack(FighterHarmType harm) {  // before its time, if it still keeps this one
-    auto held = std::ranges::find(_harms, harm);
-    if (held == _harms.end()) return false;
-    _harms.erase(held);
-    Revoke({&harm, 1});
+  bool GiveUp(FighterHarmType harm) {  // before the others; false when it doesn't keep that one away
+    auto kept = std::ranges::find(_harms, harm);
+    if (!Holds() || kept == _harms.end()) return false;
+    _harms.erase(kept);
+    _fighter->HarmAuthorizer.RevokeHarmImmunity(harm);
     return true;
   }
 
@@ -31,10 +33,7 @@ class GrantedImmunity {
   int _resets;
   std::vector<FighterHarmType> _harms;
 
-  void Revoke(FighterHarmAuthorizer::Harms harms) const {
-    if (_fighter && _fighter->HarmAuthorizer.Resets() == _resets)
-      _fighter->HarmAuthorizer.RevokeHarmImmunity(harms);
-  }
+  bool Holds() const { return _fighter && _fighter->HarmAuthorizer.Resets() == _resets; }
 };
 
 }  // namespace game

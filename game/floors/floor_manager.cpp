@@ -32,6 +32,8 @@ std::shared_ptr<ARoomController> FloorManager::RoomController() const {
   return FloorGenerator ? FloorGenerator->RoomController() : nullptr;
 }
 
+Ref<SingleRoomConfig> FloorManager::Room() const { return FloorGenerator ? FloorGenerator->Room() : nullptr; }
+
 const FloorManager::ArrivalRule* FloorManager::GetArrivalLayerToMask(ArrivalLayers arrivalLayers) const {
   auto found = _arrivalLayersToMaskByLayer.find(arrivalLayers);
   if (found != _arrivalLayersToMaskByLayer.end()) return &found->second;

@@ -34,6 +34,7 @@ class FloorManager : public engine::Component {
 
   // Null when there is no floor generator or no room.
   std::shared_ptr<ARoomController> RoomController() const;
+  Ref<SingleRoomConfig> Room() const;
 
   struct ArrivalRule {
     bool ChecksRequired = false, ChecksUnauthorized = false;

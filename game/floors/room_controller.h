@@ -25,12 +25,18 @@ class AFightRoomController : public ARoomController {
   virtual const std::vector<Ref<EnemyEntity>>& AliveEnemies() const = 0;
 };
 
+// How somebody joins a fight against a boss.
+struct BossFightSpawning {
+  bool HasSpawnAnimation = false, HasAggro = false;
+  bool KillEnemyOnPhaseEnd = false, IsBoss = false;
+  float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
+};
+
 class FightBossRoomController : public AFightRoomController {
  public:
-  // Sends one of a family that its script has put into the pool, if there is one left.
-  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position, bool hasSpawnAnimation, bool hasAggro,
-                                          bool killEnemyOnPhaseEnd, bool isBoss, float minDelay,
-                                          float maxDelay) = 0;
+  // One of the families that this fight has in store. Each comes once; then nobody does.
+  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position,
+                                          const BossFightSpawning& spawning) = 0;
 };
 
 }  // namespace game

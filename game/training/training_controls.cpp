@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/clock.h"
 #include "engine/drawing/screen.h"
 #include "engine/input/input.h"
 #include "engine/template.h"
@@ -26,9 +27,20 @@ namespace {
 
 constexpr size_t AffixSlots = 3;
 constexpr float StickRadius = 0.1f;  // in heights of the screen
+constexpr double Patience = 0.5;     // seconds: a stroke lasts as long
 
 bool IsOnTheLeft(const ScreenTouch& touch) { return touch.Start.x < Screen::Current().Size().x / 2; }
 bool IsForTheRoom(const ScreenTouch& touch) { return Ui::Current().HitTest(touch.Start).empty(); }
+
+bool IsForASkill(const ScreenTouch& touch) { return !IsOnTheLeft(touch) && IsForTheRoom(touch); }
+
+// The right half is a pad of two columns, which begins at the bottom.
+size_t SkillAt(Vec2 place) {
+  constexpr size_t Rows = 6;
+  Vec2 screen = Screen::Current().Size();
+  auto row = static_cast<size_t>(place.y / screen.y * Rows);
+  return place.x < screen.x * 0.75f ? row + Rows : row;
+}
 
 Vec2 ThumbDirection() {
   for (const auto& touch : Input::Current().Touches())
@@ -55,30 +67,47 @@ void TrainingControls::OnUpdate() {
   if (direction == Vec2()) direction = ThumbDirection();
   if (direction != Vec2()) _fighter->Movement->MoveInDirection(direction, direction);
   HearTaps();
+  CastWhatIsWanted();
 }
 
 void TrainingControls::HearSkill(const InputContext& input) {
   if (input.Phase != InputPhase::Started) return;
   auto used = std::ranges::find_if(_skills, [&](const auto& skill) { return skill.Get() == &input.Action; });
-  Cast(static_cast<size_t>(used - _skills.begin()));
+  Want(static_cast<size_t>(used - _skills.begin()));
 }
 
-// The right half is a pad of two columns, which begins at the bottom.
 void TrainingControls::HearTaps() {
-  constexpr size_t Rows = 6;
-  Vec2 screen = Screen::Current().Size();
-  for (const auto& touch : Input::Current().Touches()) {
-    if (touch.Phase != TouchPhase::Began || IsOnTheLeft(touch) || !IsForTheRoom(touch)) continue;
-    auto row = static_cast<size_t>(touch.Start.y / screen.y * Rows);
-    Cast(touch.Start.x < screen.x * 0.75f ? row + Rows : row);
-  }
+  for (const auto& touch : Input::Current().Touches())
+    if (touch.Phase == TouchPhase::Began && IsForASkill(touch)) Want(SkillAt(touch.Start));
 }
 
-void TrainingControls::Cast(size_t skill) {
+bool TrainingControls::IsHeld(size_t skill) const {
+  return (skill < _skills.size() && _skills[skill]->IsHeld()) ||
+         std::ranges::any_of(Input::Current().Touches(), [&](const ScreenTouch& touch) {
+           return touch.Phase < TouchPhase::Ended && IsForASkill(touch) && SkillAt(touch.Start) == skill;
+         });
+}
+
+void TrainingControls::Want(size_t skill) {
+  _wanted = skill;
+  _wantedUntil = GameClock.now + Patience;
+}
+
+// Whoever asks a little early gets the skill as soon as the hero is free, and whoever holds on gets it again.
+std::optional<size_t> TrainingControls::Wanted() const {
+  if (GameClock.now < _wantedUntil || IsHeld(_wanted)) return _wanted;
+  for (size_t skill = 0; skill < _skills.size(); ++skill)
+    if (IsHeld(skill)) return skill;
+  return {};
+}
+
+void TrainingControls::CastWhatIsWanted() {
   const auto& skills = _fighter->Skills->Skills;
-  if (skill < skills.size())
-    skills[skill]->Skill->TryCast(_fighter->Direction->CurrentDirection(),
-                                  SkillTargetingType::BroadPreferredDirectionGlobalFallback);
+  auto wanted = Wanted();
+  if (wanted && *wanted < skills.size() &&
+      skills[*wanted]->Skill->TryCast(_fighter->Direction->CurrentDirection(),
+                                      SkillTargetingType::BroadPreferredDirectionGlobalFallback))
+    _wantedUntil = 0;
 }
 
 }  // namespace game

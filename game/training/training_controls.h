@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/component.h"
@@ -26,9 +27,15 @@ class TrainingControls : public engine::Component {
   Ref<Attributes> _attributes;                    // that the fighter comes with
   Ref<FighterEntity> _fighter;
 
+  size_t _wanted = 0;  // was asked for last
+  double _wantedUntil = 0;
+
   void HearSkill(const engine::InputContext& input);
   void HearTaps();
-  void Cast(size_t skill);
+  bool IsHeld(size_t skill) const;
+  void Want(size_t skill);
+  std::optional<size_t> Wanted() const;
+  void CastWhatIsWanted();
 };
 
 }  // namespace game

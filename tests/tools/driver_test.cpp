@@ -113,6 +113,11 @@ expect errors == 0)");
 
 TEST_F(DriverTest, TheTrainingRoomIsAFight) {
   auto game = Play(R"(
+hold Keyboard/Space
+until fighters .0.skill == Cleave
+until fighters .0.skill == ""
+until fighters .0.skill == Cleave within 0.1   # whoever holds on strikes again
+release Keyboard/Space
 until fighters .3.name == Grub
 until fighters .0.hp < 120 within 20      # it came around the hole and bit
 until fighters .0.canCast == true

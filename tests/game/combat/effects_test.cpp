@@ -60,10 +60,15 @@ TEST_F(CombatEffectsTest, HurtByTheirOwnRules) {
           {R"("DealHitCombatEffect", "_damagesAmount": {"_value": 12}, "_condition": "MultiplyByStatusStacks", "_statusStacksTarget": "Target",
                "_statusStacksToCheck": {"_statusCore": "@Embers"}, "_statusStacksMultiplier": {"_value": 0.5})",
            18},
+          {R"("DealHitCombatEffect", "_damagesAmount": {"_value": 21}, "_condition": "SplitDamageAmongAllFightersWithStatus",
+               "_statusToCheck": {"_statusCore": "@Embers"}, "_removeStatusAfterDamage": true)",
+           10},
           {R"("DealDamageCombatEffect", "_damageAmount": {"_value": 7}, "_dealsAdditionalDamage": true, "_originHitDamagesPercentage": {"_value": 50})",
            7 + 28},
-          {R"("DealDamageCombatEffect", "_damageAmount": {"_value": 7}, "_condition": "MaxHpPercentage", "_maxHpPercentage": {"_value": 50})",
+          {R"("DealDamageCombatEffect", "_damageAmount": {"_value": 7}, "_condition": "MaxHpPercentage", "_maxHpPercentage": {"_value": 99})",
            0},
+          {R"("DealDamageCombatEffect", "_damageAmount": {"_value": 7}, "_condition": "MaxHpPercentage", "_maxHpPercentage": {"_value": 100})",
+           7},
           {R"("DealAdditionalDamagesCombatEffect", "_originHitDamagesPercentage": {"_value": 10})", 5},
           {R"("DealAdditionalDamagesCombatEffect", "_originHitDamagesPercentage": {"_value": 1e10})", 1000},
           {R"("DealDamageBasedOnGenericParameterCombatEffect", "_flatDamage": {"_value": 1}, "_genericParameterMultiplierValue": {"_value": 3})",
@@ -215,20 +220,17 @@ TEST_F(CombatEffectsTest, EachGrantOfImmunityEndsByItself) {
   EXPECT_TRUE(canBeHurt());
 }
 
-TEST_F(CombatEffectsTest, OnlyItsOwnImmunitiesAreWithdrawnEarly) {
+TEST_F(CombatEffectsTest, TakeBackNoImmunityOfSomebodyElse) {
   auto& caster = AddCaster(
       R"("GrantImmunitiesCombatEffect", "_immunities": ["Damage", "Hit"], "_endCondition": "SkillFinished"},
-         {"type": "RevokeImmunitiesCombatEffect", "_immunities": ["Damage"]}, {"type": "SkillCore")");
-  auto isImmuneTo = [&](FighterHarmType harm) { return !caster.HarmAuthorizer.CanReceive(harm); };
+         {"type": "RevokeImmunitiesCombatEffect", "_immunities": ["Damage"])");
+  caster.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Damage);
   auto effects = caster.Owner().FindAll<CombatEffect>();
-  auto apply = [&] { EffectChain::Run(caster, {effects.begin(), effects.end()}, {&caster, {}, origin, {}}); };
-  apply();
-  EXPECT_FALSE(isImmuneTo(FighterHarmType::Damage));
-  EXPECT_TRUE(isImmuneTo(FighterHarmType::Hit));
-  caster.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Damage);  // by a status
-  effects.front()->SkillFinished(&caster, nullptr);
-  EXPECT_TRUE(isImmuneTo(FighterHarmType::Damage));
-  EXPECT_FALSE(isImmuneTo(FighterHarmType::Hit));
+  EffectChain::Run(caster, {effects.begin(), effects.end()}, {&caster, {}, origin, {}});
+  EXPECT_FALSE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hit));
+  EffectOf(caster).SkillFinished(&caster, nullptr);
+  EXPECT_TRUE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Hit));
+  EXPECT_FALSE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Damage));
 }
 
 TEST_F(CombatEffectsTest, SummonTheirKindWithAStatus) {
@@ -303,12 +305,14 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
     "Curse": {"components": [{"type": "StraightProjectileBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Skill": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "DestroyProjectilesCombatEffect"}]},
-    "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]}})");
+    "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]},
+    "Guard": {"components": [{"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"]}]}})");
   std::string found;
   for (const auto& mistake : FindContentMistakes()) found += mistake + "\n";
   EXPECT_EQ(found,
             "mistakes: Curse.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
             "mistakes: Dash.MoveForwardCombatEffect: goes nowhere without a duration\n"
+            "mistakes: Guard.GrantImmunitiesCombatEffect: grants nothing without a duration\n"
             "mistakes: Gust.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
             "projectiles\n"
             "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "

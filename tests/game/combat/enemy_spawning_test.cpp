@@ -81,6 +81,26 @@ TEST_F(EnemySpawningTest, ASummonedEnemyComesAfterItsLight) {
   }
 }
 
+TEST_F(EnemySpawningTest, AStatusCanSetWhatAllWhoComeHave) {
+  TestRun run;
+  assets.AddJson(
+      "omen",
+      R"({"Omen": {"components": [{"type": "StatusCore", "_id": "Omen"}, {"type": "ApplyAtStartStatusBehaviour"},
+      {"type": "AddEnemyGlobalStatusStatusEffect", "_statusToApply": {"_statusReference": "Rage"}, "_stackAmount": {"_value": 3}}]}})");
+  auto rage = assets.Load<StatusCore>("Rage"), omen = assets.Load<StatusCore>("Omen");
+  auto& hero = AddFighter(FighterTeam::Player, {},
+                          R"("children": [{"components": [{"type": "FighterStatusesHandler"}]}])");
+  auto stacksOfNext = [&] {
+    fights->SpawnEnemy(Enemy("SummonedImp"), {.HasSpawnAnimation = false});
+    return Newest()->Statuses->GetStatusCurrentStacksAmount(*rage);
+  };
+  EXPECT_EQ(stacksOfNext(), 0);
+  hero.Statuses->ApplyStatus({.Caster = &hero, .Status = omen});
+  EXPECT_EQ(stacksOfNext(), 3);
+  hero.Statuses->RemoveStatus(*omen);
+  EXPECT_EQ(stacksOfNext(), 0);
+}
+
 TEST_F(EnemySpawningTest, NobodyHurtsWhoIsAppearing) {
   fights->SpawnEnemy(Enemy("AppearingImp"), {});
   RunFor(0.1);

@@ -12,11 +12,13 @@
 #include "game/combat/fx_manager.h"
 #include "game/combat/fx_particle.h"
 #include "game/combat/skill_core.h"
+#include "game/combat/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/time_scale_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
+#include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/combat/effects_fixture.h"
 
 using namespace engine;
@@ -73,6 +75,26 @@ TEST_F(PresentationTest, WhatWasLostIsSeenForAMoment) {
   EXPECT_LT(width("bar/bar/lost"), 0.95f);
   RunFor(0.3, 0.02);
   EXPECT_FLOAT_EQ(width("bar/bar/lost"), 0.7f);
+}
+
+// Whatever its skills outline meanwhile.
+TEST_F(PresentationTest, AStatusShowsAsLongAsItLasts) {
+  auto& fighter = AddFighter(FighterTeam::Player, {}, R"("children": [
+      {"components": [{"type": "FighterAnimationsHandler"}]}, {"components": [{"type": "FighterStatusesHandler"}]}])");
+  auto& body = fighter.Owner().Add<SpriteRenderer>();
+  fighter.BodySprite = &body;
+  auto isOutlined = [&] { return body.CurrentMaterial()->CurrentLook().Outline > 0; };
+  auto steadfast = assets.Load<StatusCore>("Steadfast");
+  fighter.Statuses->ApplyStatus({.Status = steadfast});
+  fighter.Animations->AddEffectTime(GraphicEffectType::Outline, 10, false);
+  fighter.Animations->RemoveEffect(GraphicEffectType::Outline);
+  RunFor(1);
+  EXPECT_TRUE(isOutlined());
+  fighter.Animations->AddEffectTime(GraphicEffectType::Outline, 10, false);
+  fighter.Statuses->RemoveStatus(*steadfast);
+  EXPECT_TRUE(isOutlined());
+  fighter.Animations->RemoveEffect(GraphicEffectType::Outline);
+  EXPECT_FALSE(isOutlined());
 }
 
 TEST_F(PresentationTest, ABlowFreezesThenShakesAlsoInAPause) {

@@ -204,6 +204,7 @@ TEST_F(ProjectilesTest, WhatBurstsStaysWhereItIsAndHurtsNobodyOnceItWasDestroyed
 // How many, which way, and how far from the middle.
 TEST_F(ProjectilesTest, PatternsAreWhatTheySay) {
   auto& target = AddTarget({0, 4}, "t");
+  AddTarget({3, 4}, "u");
   struct Case {
     const char* pattern;
     std::vector<float> angles;
@@ -237,6 +238,10 @@ TEST_F(ProjectilesTest, PatternsAreWhatTheySay) {
                {0, 0, 0},
                {{2, 5}, {0, 5}, {-2, 5}}},
           Case{R"("_projectileSpawnPosition": "TowardsTarget")", {180}, {}},
+          Case{
+              R"("_projectileSpawnPosition": "OnTargetTowardsNewTargetsExceptOrginalTarget", "_maxRange": 5)",
+              {90},
+              {{0, 4}}},
           Case{R"("_projectileSpawnPosition": "OnTarget", "_spawnRotation": "TowardsCaster")", {0}, {{0, 4}}},
           Case{R"("_projectileSpawnPosition": "InFrontOfCaster", "_spawnRotation": "ReverseCasterRotation")",
                {-90},

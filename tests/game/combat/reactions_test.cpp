@@ -1,6 +1,7 @@
 // What statuses do when something happens, and that they take it back.
 #include <gmock/gmock.h>
 
+#include "engine/navigation/navigation.h"
 #include "engine/template.h"
 #include "game/combat/hit_description.h"
 #include "game/combat/projectile_behaviour.h"
@@ -8,8 +9,10 @@
 #include "game/combat/status_behaviour.h"
 #include "game/fighters/ai_state_machine.h"
 #include "game/fighters/enemy_entity.h"
+#include "game/fighters/enemy_waves.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/fighters/granted_immunity.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/passive_config.h"
 #include "game/player/player_entity.h"
@@ -122,11 +125,94 @@ TEST_F(ReactionsTest, DamageReceivedHasToFitTheCondition) {
 TEST_F(ReactionsTest, EachFurtherTenthOfTheHealthCountsOnce) {
   hero.Statuses->ApplyStatus(
       {.Status = Status(R"({"type": "ApplyOverHpLostStatusBehaviour"}, {"type": "Onlooker"})")});
+  Hurt(hero, 10);
+  Hurt(hero, 10);
+  EXPECT_EQ(Onlooker::Seen.size(), 2u);
   Hurt(hero, 35);
-  EXPECT_EQ(Onlooker::Seen.size(), 3u);
+  EXPECT_EQ(Onlooker::Seen.size(), 5u);
   hero.ReceiveHeal(100);
   Hurt(hero, 5);
-  EXPECT_EQ(Onlooker::Seen.size(), 3u);
+  EXPECT_EQ(Onlooker::Seen.size(), 5u);
+}
+
+TEST_F(ReactionsTest, BlowsReceivedHaveToFitToo) {
+  struct Case {
+    const char* fields;
+    std::vector<std::string> atOnce, later;  // of three blows, the second of them critical
+  };
+  const Case cases[] = {
+      {"", {"hero 1", "hero 2", "hero 3"}, {}},
+      {R"(, "_requiresCrit": true, "_effectsTarget": "HitDealer")", {"foe 2"}, {}},
+      {R"(, "_canApplyOnce": true)", {"hero 1"}, {}},
+      {R"(, "_canApplyOnce": true, "_delay": 0.5)", {}, {"hero 1"}},
+  };
+  auto strike = [&](int amount) {
+    hero.OnHitReceived.Invoke({&foe, DamageType::Magical, DamageChannel::BasicDamage, amount == 2, amount});
+  };
+  for (const auto& [fields, atOnce, later] : cases) {
+    SCOPED_TRACE(fields);
+    auto status = Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour")" + std::string(fields) +
+                         R"(}, {"type": "Onlooker"})");
+    for (bool isRemovedMeanwhile : {false, true}) {
+      hero.Statuses->ApplyStatus({.Status = status});
+      for (int amount : {1, 2, 3}) strike(amount);
+      EXPECT_EQ(std::exchange(Onlooker::Seen, {}), atOnce);
+      if (isRemovedMeanwhile) hero.Statuses->RemoveStatus(*status);
+      RunFor(0.7);
+      EXPECT_EQ(std::exchange(Onlooker::Seen, {}), isRemovedMeanwhile ? std::vector<std::string>() : later);
+      hero.Statuses->RemoveStatus(*status);
+    }
+  }
+
+  GrantedImmunity immunity(hero, std::array{FighterHarmType::Hit});
+  for (const char* fields : {"", R"(, "_applyWhenImmuneToHits": true)"}) {
+    hero.Statuses->ApplyStatus({.Status = Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour")" +
+                                                 std::string(fields) + R"(}, {"type": "Onlooker"})")});
+    strike(1);
+  }
+  EXPECT_THAT(Onlooker::Seen, ElementsAre("hero 1"));
+}
+
+TEST_F(ReactionsTest, EachChoosesWhomItMeans) {
+  AddHolder("weak", FighterTeam::Enemy, {1, 0}).Attributes.SetCurrentAmount(AttributeType::Hp, 50);
+  AddHolder("far", FighterTeam::Neutral, {9, 0});
+  struct Case {
+    const char* behaviour;
+    std::function<void()> happens;
+    std::vector<std::string> seen;
+  };
+  const Case cases[] = {
+      {R"("ApplyOnDeathStatusBehaviour", "_targeting": "OppositePlayerTeamExceptSelf")",
+       [&] { hero.OnDeath.Invoke(); },
+       {"foe 0", "weak 0", "far 0"}},
+      {R"("ApplyOnProjectileDestroyedStatusBehaviour", "_target": "ProjectileCaster")",
+       [&] {
+         hero.OnProjectileDestroyed.Invoke(&hero, {});
+         hero.OnProjectileDestroyed.Invoke(&hero, &foe);
+       },
+       {"foe 0"}},
+      {R"("ApplyOnDamageReceivedStatusBehaviour", "_effectsTarget": "ClosestTarget", "_damageTypes": ["Magical"],
+          "_damageChannels": ["BasicDamage"])",
+       [&] { Hurt(hero, 1, &hero); },
+       {"weak 1"}},
+      {R"("ApplyOverTimeStatusBehaviour", "_targeting": "HighestHpInRangeThenClosest",
+          "_maxRange": 5)",
+       [] {},
+       {"foe 0"}},
+      {R"("ApplyOverTimeStatusBehaviour", "_targeting": "HighestHpInRangeThenClosest",
+          "_maxRange": 0.5)",
+       [] {},
+       {"weak 0"}},
+  };
+  for (const auto& [behaviour, happens, seen] : cases) {
+    SCOPED_TRACE(behaviour);
+    auto status = Status(R"({"type": )" + std::string(behaviour) + R"(}, {"type": "Onlooker"})");
+    Onlooker::Seen.clear();
+    hero.Statuses->ApplyStatus({.Status = status});
+    happens();
+    EXPECT_EQ(Onlooker::Seen, seen);
+    hero.Statuses->RemoveStatus(*status);
+  }
 }
 
 // What goes wrong in a reaction must not keep anybody alive, and two that answer each other must come to an
@@ -189,6 +275,28 @@ TEST_F(ReactionsTest, TicksComeInTime) {
   EXPECT_EQ(Onlooker::Times.size(), 11u) << "without a delay it is once a frame";
 }
 
+TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
+  auto& player = Add<PlayerManager>();
+  auto status = Status(
+      R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 9}, "_refreshDelayIfStacksAreAdded": true,
+          "_delayWhenStacksAreAdded": 1, "_refreshWithInitialDelayOnRoomEntered": true, "_refreshDelay": 0.5}, {"type": "Onlooker"})",
+      R"(, "RefreshBehaviour": "RefreshWithBestAndAddStacks", "MaxStackAmount": {"_value": 2})");
+  auto ticksWithin = [this](double seconds) {
+    Onlooker::Times.clear();
+    RunFor(seconds);
+    return Onlooker::Times.size();
+  };
+  hero.Statuses->ApplyStatus({.Status = status});
+  EXPECT_EQ(ticksWithin(0.7), 0u);
+  hero.Statuses->ApplyStatus({.Status = status});
+  EXPECT_EQ(ticksWithin(0.7), 0u);
+  EXPECT_EQ(ticksWithin(0.6), 1u);
+  hero.Statuses->ApplyStatus({.Status = status});  // it can't have more
+  EXPECT_EQ(ticksWithin(2), 0u);
+  player.OnPlayerEnteredRoom.Invoke();
+  EXPECT_EQ(ticksWithin(0.8), 1u);
+}
+
 TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   struct : ARoomController {
     game::RoomState State = game::RoomState::Ongoing;
@@ -241,16 +349,87 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   }
 }
 
-TEST_F(ReactionsTest, WhoIsBornImmuneStaysSo) {
+struct BossRoom : SingleRoomConfig {
+  AUTHORED(SingleRoomConfig)
+  const std::vector<Ref<SceneObject>>& DefaultRewardSpawnPositions() const override { return Rewards; }
+  const std::vector<Ref<EnemySpawn>>& EnemySpawns() const override { return Spawns; }
+  std::vector<Ref<SceneObject>> Rewards;
+  std::vector<Ref<EnemySpawn>> Spawns;
+};
+REGISTER_TYPE(BossRoom);
+struct BossFight : FightBossRoomController {
+  std::vector<Ref<EnemyEntity>> Enemies;
+  std::vector<Vec2> Called;
+  game::RoomState State = game::RoomState::Ongoing;
+  game::RoomState RoomState() const override { return State; }
+  void RegisterEnemy(EnemyEntity& enemy) override { Enemies.push_back(&enemy); }
+  bool PreventEnemiesAddedToCameraTargetingGroup() const override { return false; }
+  const std::vector<Ref<EnemyEntity>>& AliveEnemies() const override { return Enemies; }
+  void SpawnEnemyFromSpecificPool(School, Vec2 position, const BossFightSpawning& spawning) override {
+    if (spawning.HasAggro && spawning.MinimumDelay == 2) Called.push_back(position);
+  }
+};
+struct BossFloor : Object, FloorGenerator {
+  std::shared_ptr<BossFight> Fight = std::make_shared<BossFight>();
+  std::shared_ptr<ARoomController> Controller = Fight;
+  Ref<SingleRoomConfig> Layout;
+  const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
+  Ref<SingleRoomConfig> Room() const override { return Layout; }
+};
+
+TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
+  Navigation navigation;
+  world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
+  auto& room = world.Add("room").Add<BossRoom>();
+  for (float x : {-2, 4}) {
+    auto& place = world.Add("place");
+    place.SetPosition({x, 1});
+    room.Spawns.push_back(&place.Add<EnemySpawn>());
+  }
+  BossFloor floor;
+  floor.Layout = &room;
+  auto callFrom = [&](const char* place) {
+    auto call =
+        Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnEnemyFromBossFightPoolStatusEffect",
+        "_hasAggro": true, "_delay": 2, "_spawnId": )" +
+               std::string(place) + "}");
+    foe.Statuses->ApplyStatus({.Caster = &foe, .Status = call});
+  };
+  callFrom("1");  // there is no such fight
+  Managers::Floor->FloorGenerator = &floor;
+  callFrom("1");
+  callFrom("2");
+  EXPECT_THAT(floor.Fight->Called, ElementsAre(Vec2{4, 1}));
+
+  auto brood = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnFighterStatusEffect",
+      "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1, "_spawnType": "FighterSchool",
+      "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
+  auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };
+  for (auto state : {RoomState::Ongoing, RoomState::Cleared}) {
+    foe.Statuses->ApplyStatus({.Caster = &foe, .Status = brood});
+    floor.Fight->State = state;
+    RunFor(0.7);
+    foe.Statuses->RemoveStatus(*brood);
+  }
+  EXPECT_EQ(floor.Fight->Enemies.size(), 2u);
+  EXPECT_EQ(std::ranges::count_if(floor.Fight->Enemies, isAlive), 1) << "who comes too late doesn't stay";
+}
+
+TEST_F(ReactionsTest, ImmunityLastsAsLongAsAnythingGrantsIt) {
   auto burn = assets.Load<StatusCore>("Burn");
-  auto protection = Status(
-      R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "AddStatusImmunityStatusEffect", "_status": {"_statusReference": "Burn"}})");
-  hero.AddStatusImmunity(burn);
+  auto grant = [&] {
+    return Status(
+        R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "AddStatusImmunityStatusEffect", "_status": {"_statusReference": "Burn"}})");
+  };
+  hero.AddStatusImmunity(burn);  // was born with it
   for (auto* fighter : {&hero, &foe}) {
-    fighter->Statuses->ApplyStatus({.Status = protection});
-    fighter->Statuses->ApplyStatus({.Status = burn});
-    EXPECT_FALSE(fighter->Statuses->IsStatusApplied(*burn));
-    fighter->Statuses->RemoveStatus(*protection);
+    auto first = grant(), second = grant();
+    for (const auto& status : {first, second}) fighter->Statuses->ApplyStatus({.Status = status});
+    for (const auto& status : {first, second}) {
+      fighter->Statuses->ApplyStatus({.Status = burn});
+      EXPECT_FALSE(fighter->Statuses->IsStatusApplied(*burn));
+      fighter->Statuses->RemoveStatus(*status);
+    }
     fighter->Statuses->ApplyStatus({.Status = burn});
   }
   EXPECT_FALSE(hero.Statuses->IsStatusApplied(*burn));
@@ -334,6 +513,19 @@ TEST_F(ReactionsTest, ChangesAreTakenBackExactly) {
   }
 }
 
+TEST_F(ReactionsTest, MoreHealthHealsOnlyByWhatItGrows) {
+  auto status = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "ModifyAttributeStatusEffect",
+      "_attribute": "Hp", "_scaleWithStacksAmount": true, "_value": {"_value": 10}})",
+                       R"(, "MaxStackAmount": {"_value": 9})");
+  hero.Attributes.SetCurrentAmount(AttributeType::Hp, 50);
+  std::vector<float> health;
+  for (int stacks : {1, 1, 3}) {
+    hero.Statuses->ApplyStatus({.Status = status, .Stacks = stacks});
+    health.push_back(hero.CurrentHp());
+  }
+  EXPECT_THAT(health, ElementsAre(60, 60, 80));
+}
+
 TEST_F(ReactionsTest, AThingThatFiresAgainChangesNothingTwice) {
   hero.Statuses->ApplyStatus(
       {.Status = Status(R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 0.5}},
@@ -355,14 +547,16 @@ TEST_F(ReactionsTest, AmountsAreRoundedEachInItsWay) {
   hero.Statuses->ApplyStatus({.Status = counted, .Stacks = 3});
   struct Case {
     const char* effect;
-    float health;  // of 50, after a reaction to 25 damage
+    float health;  // of 50, after a reaction to 20 damage
   };
   const Case cases[] = {
       {R"("DealDamageBasedOnStatusStatusEffect", "_damagePerStack": {"_value": 2.5}, "_flatDamage": {"_value": 1},
           "_statusStacks": {"_statusCore": "@Reaction1"})",
        42},
-      {R"("DealAdditionalDamagesStatusEffect", "_originHitDamagesPercentage": {"_value": 30}, "_multiplyDamageWithStacks": true)",
-       28},
+      {R"("DealAdditionalDamagesStatusEffect", "_originHitDamagesPercentage": {"_value": 41}, "_multiplyDamageWithStacks": true)",
+       26},
+      {R"("DealAdditionalDamagesStatusEffect", "_originHitDamagesPercentage": {"_value": 45}, "_multiplyDamageWithStacks": true)",
+       23},
       {R"("HealStatusEffect", "_healType": "MaxHpPercent", "_healingPercent": {"_value": 0.101})", 61},
       {R"("HealStatusEffect", "_healType": "UpToMaxHpPercent", "_healingPercent": {"_value": 0.4})", 50},
       {R"("HealStatusEffect", "_healType": "WithStacks", "_healingAmount": {"_value": 4})", 62},
@@ -373,7 +567,7 @@ TEST_F(ReactionsTest, AmountsAreRoundedEachInItsWay) {
     auto status =
         Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour"}, {"type": )" + std::string(effect) + "}");
     hero.Statuses->ApplyStatus({.Status = status, .Stacks = 3});
-    hero.OnHitReceived.Invoke({&foe, DamageType::Magical, DamageChannel::BasicDamage, false, 25});
+    hero.OnHitReceived.Invoke({&foe, DamageType::Magical, DamageChannel::BasicDamage, false, 20});
     EXPECT_EQ(hero.CurrentHp(), health);
     hero.Statuses->RemoveStatus(*status);
   }

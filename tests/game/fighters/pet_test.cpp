@@ -92,6 +92,12 @@ TEST_F(PetTest, FetchesWhatLiesOnTheFloor) {
   EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());
   RunFor(5);
   EXPECT_EQ(pet->CurrentAction(), Combat);
+
+  Managers::Fighters->DropLoot({-4, 2}, "gold", 1, 150, 200);
+  RunFor(1.5);
+  EXPECT_EQ(Managers::Player->FloorItemsToLoot.size(), 1u);
+  RunFor(6);
+  EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty()) << "who dropped it floated above the hole";
 }
 
 TEST_F(PetTest, AFightThatBeginsEndsItsCelebration) {
