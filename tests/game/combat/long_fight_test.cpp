@@ -125,7 +125,7 @@ TEST_F(LongFightTest, NothingOfItStays) {
   EXPECT_GT(finished.size(), hero->Skills->Skills.size()) << "and the one of two schools";
   EXPECT_GE(came.size(), 11u);
   EXPECT_GE(fought.size(), 9u) << "some come too late for it";
-  EXPECT_GE(statuses.size(), 34u);
+  EXPECT_GE(statuses.size(), 50u);
 
   while (Fighters().size() < 2) RunFor(1, [&] { Act(); });
 
