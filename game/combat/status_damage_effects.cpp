@@ -26,9 +26,8 @@ REGISTER_TYPE(AddShieldStatusEffect);
 
 namespace {
 
-int DamageByStacks(const FighterEntity& target, const StatusCore& counted, float perStack, int flat) {
-  int stacks = target.Statuses ? target.Statuses->GetStatusCurrentStacksAmount(counted) : 0;
-  return RoundHalfEven(perStack * static_cast<float>(stacks) + static_cast<float>(flat));
+int DamageByStacks(const Ref<FighterEntity>& target, const StatusCore& counted, float perStack, int flat) {
+  return RoundHalfEven(perStack * static_cast<float>(StacksOn(target, counted)) + static_cast<float>(flat));
 }
 
 bool CanBeStruck(const Ref<FighterEntity>& fighter) {
@@ -74,8 +73,7 @@ void DealDamageBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target,
                                                       const OriginPtr& origin) {
   const auto& counted = *_statusStacks.GetStatus(status->Caster());
   Deal(status->Caster(), target,
-       DamageByStacks(*target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin)),
-       origin);
+       DamageByStacks(target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin)), origin);
   FreezeAndShake(*target);
   if (_removeStatusAfterDamage && target->Statuses) target->Statuses->RemoveStatus(counted);
 }
@@ -87,7 +85,7 @@ void DealHitBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   hit->Caster = status->Caster();
   hit->Target = target;
   hit->DamagesAmount =
-      DamageByStacks(*target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin));
+      DamageByStacks(target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin));
   hit->IsCriticalHit = TargetSelectionUtils::CalculateIfCriticalHit(
       origin->SnapshotOrDefaults()[AttributeType::CritChance], 0, target);
   hit->DamageType = _damageType;
@@ -126,8 +124,7 @@ std::vector<Ref<FighterEntity>> DealAdditionalDamagesStatusEffect::Targets(
       for (const auto& fighter : Managers::Fighters->Fighters()) {
         bool isFoe = fighter && fighter != target &&
                      TargetSelectionUtils::IsOppositeTeam(status.CasterIdentity().Team, fighter->Team);
-        if (isFoe && fighter->Statuses && fighter->Statuses->GetStatusCurrentStacksAmount(*_status) > 0)
-          targets.push_back(fighter);
+        if (isFoe && StacksOn(fighter, *_status) > 0) targets.push_back(fighter);
       }
       return targets;
     }
