@@ -6,6 +6,7 @@
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/combat/fighters_manager.h"
+#include "game/combat/status_targets.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -120,13 +121,9 @@ std::vector<Ref<FighterEntity>> DealAdditionalDamagesStatusEffect::Targets(
     case TargetType::Target:
       return {target};
     case TargetType::FightersWithStatusExceptSelf: {
-      std::vector<Ref<FighterEntity>> targets;
-      for (const auto& fighter : Managers::Fighters->Fighters()) {
-        bool isFoe = fighter && fighter != target &&
-                     TargetSelectionUtils::IsOppositeTeam(status.CasterIdentity().Team, fighter->Team);
-        if (isFoe && StacksOn(fighter, *_status) > 0) targets.push_back(fighter);
-      }
-      return targets;
+      auto foes = FoesOf(status.CasterIdentity().Team, target);
+      std::erase_if(foes, [this](const auto& foe) { return StacksOn(foe, *_status) <= 0; });
+      return foes;
     }
   }
   throw ArgumentOutOfRange("_target", _target);

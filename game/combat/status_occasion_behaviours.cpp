@@ -128,7 +128,7 @@ void ApplyOnStatusRemovalStatusBehaviour::StopBehaviour() {
     case Targeting::Self:
       return ApplyRemovalEffectsToRegisteredTarget();
     case Targeting::OppositePlayerTeamExceptSelf:
-      for (const auto& foe : FoesOfThePlayerExcept(StatusTarget()))
+      for (const auto& foe : FoesOf(FighterTeam::Player, StatusTarget()))
         if (foe) ApplyRemovalEffects(foe);
       return;
   }
