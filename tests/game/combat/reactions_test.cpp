@@ -603,6 +603,16 @@ TEST_F(ReactionsTest, MarksStrikeAllThatTheirBearerSees) {
   EXPECT_EQ(gone.CurrentHp(), 100);
 }
 
+TEST_F(ReactionsTest, PainIsSharedByThoseWhoHaveIt) {
+  auto &akin = AddHolder("akin", FighterTeam::Enemy), &stranger = AddHolder("stranger", FighterTeam::Enemy);
+  for (auto* fighter : {&foe, &akin})
+    fighter->Statuses->ApplyStatus({.Caster = &hero, .Status = assets.Load<StatusCore>("SharedPain")});
+  Hurt(foe, 20, &hero);
+  EXPECT_EQ(foe.CurrentHp(), 80);
+  EXPECT_EQ(akin.CurrentHp(), 90);
+  EXPECT_EQ(stranger.CurrentHp(), 100);
+}
+
 TEST_F(ReactionsTest, StacksAreCopiedWithTheTimeThatTheyHaveLeft) {
   auto& next = AddHolder("next", FighterTeam::Enemy, {4, 0});
   auto plague =
