@@ -32,25 +32,12 @@ void ActivateGraphicEffectCombatEffect::Apply(const Ref<FighterEntity>& caster, 
 Routine ActivateGraphicEffectCombatEffect::RevokeGraphicEffectAfterDelay(Ref<FighterEntity> caster,
                                                                          float delay) {
   co_await Seconds(delay);
-  EndEffect(caster);
+  TakeBack(caster);
 }
 
-void ActivateGraphicEffectCombatEffect::EndEffect(const Ref<FighterEntity>& caster) const {
-  if (caster && caster->Animations) caster->Animations->RemoveEffect(_effect);
-}
-
-void ActivateGraphicEffectCombatEffect::SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity>) {
+void ActivateGraphicEffectCombatEffect::TakeBack(const Ref<FighterEntity>& caster) {
   StopRoutine(_revokeGraphicEffectCoroutine);
-  EndEffect(caster);
-}
-
-void ActivateGraphicEffectCombatEffect::SkillAnimationFinished(Ref<FighterEntity> caster,
-                                                               Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillAnimationFinished) EndEffect(caster);
-}
-
-void ActivateGraphicEffectCombatEffect::SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillFinished) EndEffect(caster);
+  if (caster && caster->Animations) caster->Animations->RemoveEffect(_effect);
 }
 
 void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
