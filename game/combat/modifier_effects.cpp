@@ -49,7 +49,7 @@ void ModifyAttributeCombatEffect::Add(FighterEntity& fighter, float value) const
 void ModifyAttributeCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                         const OriginPtr& origin) {
   const auto& changed = _targetType == TargetType::Caster ? caster : target;
-  if (changed && !changed->IsDead()) AddForNow(changed, ValueFor(caster, target, *origin));
+  if (Lives(changed)) AddForNow(changed, ValueFor(caster, target, *origin));
 }
 
 void ModifyDamageTakenCombatEffect::Add(FighterEntity& fighter, float value) const {
@@ -60,7 +60,7 @@ void ModifyDamageTakenCombatEffect::Add(FighterEntity& fighter, float value) con
 
 void ModifyDamageTakenCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
                                           const OriginPtr& origin) {
-  if (target && !target->IsDead()) AddForNow(target, _damageIncreasePercentage.Scaled(*origin) / 100);
+  if (Lives(target)) AddForNow(target, _damageIncreasePercentage.Scaled(*origin) / 100);
 }
 
 void GrantImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,

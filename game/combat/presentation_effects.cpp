@@ -61,7 +61,7 @@ void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
 void GenerateFloatingTextCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                              const Ref<FighterEntity>& target, const OriginPtr&) {
   const auto& fighter = _floatingTextTarget == FloatingTextTarget::Caster ? caster : target;
-  if (!fighter || fighter->IsDead() || !Managers::FloatingTexts) return;
+  if (!Lives(fighter) || !Managers::FloatingTexts) return;
   Managers::FloatingTexts->AddFloatingTextToQueue(
       FloatingTextColor(_floatingTextColor), _useLocalizedText ? _floatingText.Text() : _floatingTextString,
       _floatingTextSize, false, _graphicsHeight, fighter);
@@ -102,7 +102,7 @@ void PlaySoundCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEnti
 
 void ApplyOriginIdCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
                                       const OriginPtr& origin) {
-  if (target && !target->IsDead()) target->AppliedOriginIds.push_back(origin->OriginId);
+  if (Lives(target)) target->AppliedOriginIds.push_back(origin->OriginId);
 }
 
 }  // namespace game

@@ -86,7 +86,7 @@ bool SkillCore::CanBeUsed(Vec2 preferredDirection, SkillTargetingType targetingT
 }
 
 bool SkillCore::CanTarget(const Ref<FighterEntity>& target) const {
-  if (!target || target->IsDead() || !target->HarmAuthorizer.CanReceive(FighterHarmType::Targetable) ||
+  if (!Lives(target) || !target->HarmAuthorizer.CanReceive(FighterHarmType::Targetable) ||
       !TargetSelectionUtils::IsOppositeTeam(_fighter->Team, target->Team))
     return false;
   float distance = Distance(_fighter->Torso(), target->Torso());
