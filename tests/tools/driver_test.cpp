@@ -156,6 +156,26 @@ expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
 }
 
+TEST_F(DriverTest, NothingHappensInTheTrainingRoomDuringATalk) {
+  auto game = Play(R"(
+seconds 4                                  # until the first one has hatched
+press Keyboard/Escape
+seconds 0.5
+tap talk
+seconds 1
+press Gamepad/South                        # turns the page, and is a strike otherwise
+expect fighters .0.skill == ""
+press Keyboard/Return                      # the same, and begins a trial otherwise
+expect fighters .3.statuses == {}
+seconds 1
+tap skip
+until screens .inputs == Base
+press Gamepad/South
+until fighters .0.skill == Cleave within 1
+expect errors == 0)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+}
+
 TEST_F(DriverTest, ScreensAreUsedByTheNamesOnThem) {
   auto game = Play(R"(
 scene Gallery
