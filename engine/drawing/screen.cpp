@@ -99,6 +99,8 @@ Vec2 Screen::Size() const {
   return {static_cast<float>(width), static_cast<float>(height)};
 }
 
+Vec2 Screen::CurrentSize() { return Exists() ? Current().Size() : Vec2{1280, 720}; }
+
 void Screen::SetFullScreenSize(int width, int height) {
   if (!_window || !(SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN)) return;
   SDL_DisplayMode wanted{0, width, height, 0, nullptr}, closest;

@@ -44,7 +44,8 @@ class Screen : public Object, public Single<Screen> {
   explicit Screen(const Options& options);  // throws where there is no display
   ~Screen() override;
 
-  Vec2 Size() const;  // in pixels; the player may change it at any time
+  Vec2 Size() const;          // in pixels; the player may change it at any time
+  static Vec2 CurrentSize();  // the current one's; without any, that of a usual one
   // Or what comes closest; a window stays as the player left it.
   void SetFullScreenSize(int width, int height);
   SDL_Renderer* Renderer() const { return _renderer; }
