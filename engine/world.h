@@ -90,6 +90,7 @@ class World : public Object, public Single<World> {
   void Frame(double realDelta);
 
   std::span<const std::unique_ptr<SceneObject>> Objects() const { return _root.Children(); }  // at the top
+  size_t RunningRoutines() const { return _routines.size(); }
 
  private:
   friend class Component;

@@ -108,6 +108,7 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   if (!target && !_canBeFreeAimed) return false;
 
   CancelSkill();  // somebody freed the caster in the middle of it
+  BreakOffWhatCasterDoes();
   _target = _autoTarget ? target : nullptr;
   Face(preferredDirection);
   ChooseForm();
@@ -134,6 +135,12 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   else
     StartAnimation();
   return true;
+}
+
+// The next clip takes the place of the last one, which would never say that it is over.
+void SkillCore::BreakOffWhatCasterDoes() {
+  const auto& other = _fighter->CurrentlyUsedSkill;
+  if (other && !other->HasRecovered()) _fighter->InterruptCurrentAction(true, false);
 }
 
 void SkillCore::Face(Vec2 preferredDirection) {

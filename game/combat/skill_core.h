@@ -153,6 +153,7 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
   bool TryCast(Vec2 preferredDirection, std::span<const float> angles);
   bool IsUninterruptible() const;
   bool CanMove(bool usual, bool modified) const { return _isModified ? modified : usual; }
+  void BreakOffWhatCasterDoes();
   void ChooseForm();
   void Face(Vec2 preferredDirection);
   bool IsWhatCasterDoes() const;

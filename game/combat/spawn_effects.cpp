@@ -2,6 +2,7 @@
 
 #include "engine/template.h"
 #include "game/combat/projectile_behaviour.h"
+#include "game/combat/skill_behaviour.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/random_picks.h"
@@ -229,6 +230,10 @@ Routine DestroyProjectilesCombatEffect::ApplyEffectOnProjectile(Ref<FighterEntit
   projectile->ForceProjectileDestruction(caster);
   if (onEffectEnd) onEffectEnd();
   co_return;
+}
+
+void DestroyProjectilesCombatEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (Owner().Find<SkillBehaviour>()) tell("never ends: a skill acts on fighters, not on projectiles");
 }
 
 }  // namespace game

@@ -146,6 +146,7 @@ class DestroyProjectilesCombatEffect : public CombatEffect {
   Routine ApplyEffect(Ref<FighterEntity>, Ref<FighterEntity>, OriginPtr, Done) override { co_return; }
   Routine ApplyEffectOnProjectile(Ref<FighterEntity> caster, Ref<ProjectileBehaviour> projectile,
                                   OriginPtr origin, Done onEffectEnd) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 }  // namespace game

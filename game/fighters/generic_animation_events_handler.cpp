@@ -16,6 +16,16 @@ void GenericAnimationEventsHandler::OnCreated() {
   for (auto* particles : Owner().FindAll<ParticleSystem>()) _particleSystems.push_back(particles);
 }
 
+// What comes from a pool is switched off, not destroyed: its loops would sound for ever.
+void GenericAnimationEventsHandler::OnDisabled() {
+  std::erase_if(_soundEvents, [](const auto& entry) {
+    const auto& instance = entry.second;
+    if (!instance || !instance->Event().IsLooping()) return false;
+    instance->LetGo();
+    return true;
+  });
+}
+
 void GenericAnimationEventsHandler::SendEvent(const std::string& name) {
   auto found = _eventHandlers.find(name);
   if (found == _eventHandlers.end()) return;

@@ -37,6 +37,7 @@ class GenericAnimationEventsHandler : public engine::Component {
   void StopParticleSystem(int index);
 
   void OnCreated() override;
+  void OnDisabled() override;
   void OnDestroyed() override { StopSounds(); }
 
  protected:

@@ -46,11 +46,10 @@ int TrainingRoom::LivingWeight() {
 
 // Other rooms end before their dead take up much room.
 void TrainingRoom::RemoveTheFallen() {
-  std::erase_if(_enemies, [](const auto& enemy) {
-    if (!enemy || enemy->Owner().IsActive()) return !enemy;
-    Destroy(enemy->Owner());
-    return true;
-  });
+  std::vector<SceneObject*> fallen;  // also those whom an enemy called
+  for (const auto& object : World::Current().Objects())
+    if (!object->IsActive() && object->Find<EnemyEntity>()) fallen.push_back(object.get());
+  for (auto* enemy : fallen) Destroy(*enemy);
 }
 
 void TrainingRoom::Send(const EnemySpawnConfig& spawn) {
@@ -61,7 +60,7 @@ void TrainingRoom::Send(const EnemySpawnConfig& spawn) {
        .EnemyArchetype = enemy->Archetype(),
        .ItemsToLoot = _loot.empty() ? std::vector<ItemToLoot>() : std::vector{ItemToLoot{_loot, 1}},
        .SpawnPosition = place->Owner().Position()},
-      {.MaximumDelay = 0.5f, .ExtraSetup = [this](EnemyEntity& newcomer) { _enemies.push_back(&newcomer); }});
+      {.MaximumDelay = 0.5f});
 }
 
 Routine TrainingRoom::SendWaves() {

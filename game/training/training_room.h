@@ -30,10 +30,8 @@ class TrainingRoom : public engine::Component {
   Ref<PetSkinConfig> _pet;  // that comes along
   Ref<TrainingTrials> _trials;
 
-  std::vector<Ref<EnemyEntity>> _enemies;
-
   Routine SendWaves();
-  void RemoveTheFallen();
+  static void RemoveTheFallen();
   void Send(const EnemySpawnConfig& spawn);
   static int LivingWeight();
 };

@@ -6,11 +6,13 @@
 #include "engine/template.h"
 #include "game/combat/affix_core.h"
 #include "game/combat/bi_elem_skill_core.h"
+#include "game/combat/fx_manager.h"
 #include "game/combat/status_core.h"
 #include "game/combat/status_targets.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/passive_config.h"
 #include "game/player/player_entity.h"
@@ -42,6 +44,10 @@ void TrainingTrials::Show(size_t index) {
 
 std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial) {
   Ref<FighterEntity> player = Managers::Player->Player()->Fighter();
+  if (trial.Skill) {
+    const auto& skill = OwnSkill(*trial.Skill);
+    return {skill.Name(), skill.GetDescription(player)};
+  }
   if (trial.Passive) return {trial.Passive->Name(), trial.Passive->GetDescription(player)};
   if (trial.BiElem) return {trial.BiElem->Name(), trial.BiElem->GetDescription(player)};
   if (trial.IsRest) return {trial.Name.Text(), trial.Description.Text()};
@@ -55,7 +61,8 @@ void TrainingTrials::Begin() {
   auto& player = *Managers::Player->Player();
   const auto& fighter = player.Fighter();
   if (trial.IsRest) _isResting = !_isResting;
-  if (trial.BiElem) CastBiElem(trial.BiElem);
+  if (trial.Skill) Cast(OwnSkill(*trial.Skill));
+  if (trial.BiElem) Cast(OwnBiElem(trial.BiElem));
   if (trial.Passive) {
     bool isHeld = player.Sequence->HasPassive(*trial.Passive);
     player.Sequence->RemovePassives();
@@ -83,6 +90,12 @@ void TrainingTrials::EquipAffixes(const Affixes& affixes) {
                                    [](const AffixSlot& slot) {
                                      return slot.AffixContext ? slot.AffixContext->AffixConfig : nullptr;
                                    });
+  auto& fighter = *player.Fighter();
+  if (isHeld || affixes.empty())
+    Managers::Fx->DisplaySmallHighlightRarityFx(fighter.Owner(), fighter.Torso(), RarityBaseEnum::None);
+  else
+    Managers::Fx->DisplayBigHighlightRarityFx(fighter.Owner(), fighter.Torso(), affixes.front()->Rarity(),
+                                              true);
   for (int skill = 0; skill < std::ssize(sequence.Skills); ++skill)
     for (size_t slot = 0; slot < sequence.Skills[skill].AffixSlots.size(); ++slot) {
       AffixContextPtr affix;
@@ -94,11 +107,26 @@ void TrainingTrials::EquipAffixes(const Affixes& affixes) {
     }
 }
 
-void TrainingTrials::CastBiElem(const Ref<BiElemConfig>& biElem) {
+const SkillContext& TrainingTrials::OwnSkill(const SkillCore& skill) {
+  const auto& skills = Managers::Player->Player()->Fighter()->Skills->Skills;
+  auto own = std::ranges::find(skills, skill.Id(), [](const auto& context) { return context->Skill->Id(); });
+  if (own == skills.end()) throw ArgumentInvalid("the player has no skill " + skill.Id());
+  return **own;
+}
+
+const SkillContext& TrainingTrials::OwnBiElem(const Ref<BiElemConfig>& biElem) {
   auto& player = *Managers::Player->Player();
   auto& slot = player.Sequence->BiElemSlot;
-  if (!slot || slot->BiElemSkillCore()->BiElemConfig() != biElem) player.Sequence->EquipBiElem(biElem);
-  slot->Skill->TryCast(player.Fighter()->Direction->CurrentDirection(),
+  if (!slot || slot->BiElemSkillCore()->BiElemConfig() != biElem) {
+    player.Sequence->EquipBiElem(biElem);
+    auto& fighter = *player.Fighter();
+    Managers::Fx->DisplayFullscreenHighlightRarityFx(fighter.Owner(), fighter.Torso(), slot->Rarity(), true);
+  }
+  return *slot;
+}
+
+void TrainingTrials::Cast(const SkillContext& skill) {
+  skill.Skill->TryCast(Managers::Player->Player()->Fighter()->Direction->CurrentDirection(),
                        SkillTargetingType::BroadPreferredDirectionGlobalFallback);
 }
 

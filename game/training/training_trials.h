@@ -13,20 +13,24 @@ namespace game {
 class AffixConfig;
 class BiElemConfig;
 class PassiveConfig;
+class SkillContext;
+class SkillCore;
 
-// A list of what one can meet in the training room: statuses, for the player or for all enemies, and
-// passives.
+// A list of what one can meet in the training room: the player's skills, statuses for the player or for all
+// enemies, and what else one can fight with.
 class TrainingTrials : public engine::Component {
  public:
   using Affixes = std::vector<Ref<AffixConfig>>;
   struct Trial {
-    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Passive, BiElem, Name, Description, IsRest)
+    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Skill, Passive, BiElem, Name, Description,
+             IsRest)
     StatusPicker Status;  // one on the player that has no end is taken away the second time
     bool IsForEnemies = false;
     int Stacks = 1;
     TrainingTrials::Affixes Affixes;  // for all skills; a status may need them
 
     // In place of a status.
+    Ref<SkillCore> Skill;        // one that the player has is cast
     Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
     Ref<BiElemConfig> BiElem;    // is cast
     engine::LocalizedText Name, Description;
@@ -53,7 +57,9 @@ class TrainingTrials : public engine::Component {
   void Show(size_t index);
   static std::pair<std::string, std::string> Describe(const Trial& trial);  // its name and what it does
   static void EquipAffixes(const Affixes& affixes);
-  static void CastBiElem(const Ref<BiElemConfig>& biElem);
+  static const SkillContext& OwnSkill(const SkillCore& skill);
+  static const SkillContext& OwnBiElem(const Ref<BiElemConfig>& biElem);
+  static void Cast(const SkillContext& skill);
 };
 
 }  // namespace game

@@ -304,6 +304,7 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
     "Flying": {"type": "AnimationClip", "Length": 1},
     "Curse": {"components": [{"type": "StraightProjectileBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Skill": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
+    "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "DestroyProjectilesCombatEffect"}]},
     "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]},
     "Guard": {"components": [{"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"]}]}})");
   std::string found;
@@ -312,6 +313,8 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
             "mistakes: Curse.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
             "mistakes: Dash.MoveForwardCombatEffect: goes nowhere without a duration\n"
             "mistakes: Guard.GrantImmunitiesCombatEffect: grants nothing without a duration\n"
+            "mistakes: Gust.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
+            "projectiles\n"
             "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
             "OnDestructionAnimationFinished\n"
             "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");

@@ -3,20 +3,20 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <set>
 
 #include "engine/drawing/drawing.h"
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/sound/sound.h"
 #include "game/app/game_app.h"
-#include "game/combat/area_of_effects_behaviour.h"
 #include "game/combat/fighters_manager.h"
-#include "game/combat/floating_text.h"
-#include "game/combat/fx_particle.h"
-#include "game/combat/projectile_behaviour.h"
 #include "game/combat/skill_core.h"
 #include "game/combat/status_core.h"
+#include "game/core/generic_pooled_entity.h"
+#include "game/core/lootable_inventory_item_entity.h"
 #include "game/core/managers.h"
+#include "game/fighters/ai_state_machine.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
@@ -41,6 +41,9 @@ class LongFightTest : public testing::Test {
     Random::Seed(1);
     RunFor(0.5);
     hero = Managers::Player->Player()->Fighter();
+    hero->OnCurrentActionFinished +=
+        {&_ear, [this](const ContextPtr& skill) { finished.insert(skill->AnalyticsName()); }};
+    _trials = Find<TrainingTrials>().front();
   }
   ~LongFightTest() override { std::filesystem::remove_all(_folder); }
 
@@ -55,66 +58,112 @@ class LongFightTest : public testing::Test {
     RunFor(seconds, [] {});
   }
 
-  // Casts one skill after another, walks, and interrupts whoever it may be, whatever is going on.
+  // Goes after this one and that one, casts one skill after another and begins one trial after another, while
+  // anybody may be interrupted. Who has fought long enough makes room for others, and the hero falls now and
+  // then.
   void Act() {
-    auto chance = [](float ofOne) { return Random::Range(0.f, 1.f) < ofOne; };
-    if (chance(0.02f)) _direction = Vec2{0, 1}.Rotated(Random::Range(0.f, 360.f));
-    hero->Movement->MoveInDirection(_direction, _direction);
-    const auto& skills = hero->Skills->Skills;
-    if (chance(0.1f) && skills[casts % skills.size()]->Skill->TryCast(
-                            _direction, SkillTargetingType::BroadPreferredDirectionGlobalFallback))
-      ++casts;
-    for (const auto& fighter : std::vector(Managers::Fighters->Fighters()))
-      if (chance(0.01f)) fighter->InterruptCurrentAction(chance(0.5f), chance(0.5f));
+    auto fighters = Fighters();
+    const auto& other = fighters[static_cast<size_t>(Random::Range(0, static_cast<int>(fighters.size())))];
+    if (Happens(1) && other != hero)
+      _direction = (other->Owner().Position() - hero->Owner().Position()).Normalized();
+    if (Happens(0.5)) _isWalking = !_isWalking;
+    if (_isWalking) hero->Movement->MoveInDirection(_direction, _direction);
+    for (const auto& skill : hero->Skills->Skills)
+      if (!finished.contains(skill->AnalyticsName()) || Happens(0.5))
+        skill->Skill->TryCast(_direction, SkillTargetingType::BroadPreferredDirectionGlobalFallback);
+    if (Passes(2)) BeginNextTrial();
+
+    for (const auto& fighter : fighters) {
+      if (fighter->MaxHp() < 1000) fighter->Attributes.OverrideAttributeValue(AttributeType::Hp, 3000);
+      if (Happens(0.3)) fighter->InterruptCurrentAction(Happens(30), Happens(30));
+      if (fighter->Team == FighterTeam::Enemy)
+        (fighter->CurrentlyUsedSkill ? fought : came).insert(fighter->AnalyticsName);
+      if (fighter->Statuses)
+        for (const auto& status : fighter->Statuses->AppliedStatuses()) statuses.insert(status->Status->Id());
+    }
+    if (Passes(31)) KillAllButHero();
+    if (Passes(70)) Managers::Fighters->FighterDied(*hero);  // and stands up again
+  }
+  void KillAllButHero() const {
+    for (const auto& fighter : Fighters())
+      if (fighter != hero) Managers::Fighters->FighterDied(*fighter);
   }
 
-  // What is still there of those that come and go.
-  template <class... Types>
-  static std::vector<std::string> Left() {
-    std::vector<std::string> left;
-    auto look = [&]<class T>(const SceneObject& object, T*) {
-      for (auto* found : object.FindAll<T>())
-        if (found->Owner().IsActive()) left.push_back(found->Owner().Name);
-    };
-    for (auto& object : World::Current().Objects()) (look(*object, static_cast<Types*>(nullptr)), ...);
-    return left;
+  template <class T>
+  static std::vector<T*> Find() {
+    std::vector<T*> all;
+    for (const auto& object : World::Current().Objects())
+      std::ranges::copy(object->FindAll<T>(), std::back_inserter(all));
+    return all;
   }
+  static std::vector<Ref<FighterEntity>> Fighters() { return Managers::Fighters->Fighters(); }
 
   Ref<FighterEntity> hero;
-  size_t casts = 0;
+  std::set<std::string> finished, came, fought, statuses;
 
  private:
   std::filesystem::path _folder =
       std::filesystem::temp_directory_path() / ("marrowgate-long-fight-" + std::to_string(getpid()));
   SceneObject _ear;
   GameApp _app{{.ContentFolder = App::FindContent(), .DataFolder = _folder, .HasWindow = false}};
+  Ref<TrainingTrials> _trials;
   Vec2 _direction{0, 1};
+  bool _isWalking = true;
+
+  static bool Happens(double perSecond) { return Random::Range(0.f, 1.f) < perSecond / 60; }
+  static bool Passes(double period) { return std::fmod(GameClock.realNow, period) < GameClock.realDelta; }
+  void BeginNextTrial() {
+    _trials->Begin();
+    if (_trials->IsResting()) _trials->Begin();
+    _trials->Next();
+  }
 };
 
 TEST_F(LongFightTest, NothingOfItStays) {
-  auto before = hero->Attributes.GetSnapshot();
-  RunFor(60, [&] { Act(); });
-  Managers::Fighters->FighterDied(*hero);  // and stands up again
-  RunFor(90, [&] { Act(); });
-  EXPECT_GT(casts, 2 * hero->Skills->Skills.size());
+  size_t routines = World::Current().RunningRoutines();
+  RunFor(600, [&] { Act(); });
+  EXPECT_GT(finished.size(), hero->Skills->Skills.size()) << "and the one of two schools";
+  EXPECT_GE(came.size(), 11u);
+  EXPECT_GE(fought.size(), 9u) << "some come too late for it";
+  EXPECT_GE(statuses.size(), 50u);
 
-  for (auto& object : World::Current().Objects())
-    for (auto* room : object->FindAll<TrainingRoom>()) room->Owner().SetActive(false);
-  for (const auto& fighter : std::vector(Managers::Fighters->Fighters()))
-    if (fighter != hero) Managers::Fighters->FighterDied(*fighter);
+  while (Fighters().size() < 2) RunFor(1, [&] { Act(); });
+
+  // Whoever is left, and who was called already, finishes what it does.
+  for (auto* room : Find<TrainingRoom>()) room->Owner().SetActive(false);
+  RunFor(15, [] {
+    for (auto* mind : Find<AiStateMachine>()) mind->StopAi();
+  });
+  for (const auto& fighter : Fighters()) {
+    SCOPED_TRACE(fighter->AnalyticsName);
+    if (fighter->Statuses) fighter->Statuses->RemoveAllStatuses();
+    using enum FighterActionType;
+    for (auto action : {Move, CharacterSkill, Cast, BiElem})
+      EXPECT_TRUE(fighter->ActionsAuthorizer.CanPerform(action)) << static_cast<int>(action);
+    for (auto harm : AllHarms)
+      EXPECT_TRUE(fighter->HarmAuthorizer.CanReceive(harm)) << static_cast<int>(harm);
+    const auto& attributes = fighter->Attributes;
+    for (auto* type : AttributeType::All)
+      EXPECT_NEAR(attributes[*type], attributes.GetAttributeWithFlatAndPercentBonuses(*type), 0.01f)
+          << static_cast<int>(type->BaseValue());
+    EXPECT_NEAR(fighter->PhysicalDamageReceivedMultiplier, 1, 1e-4);
+    EXPECT_NEAR(fighter->MagicalDamageReceivedMultiplier, 1, 1e-4);
+    EXPECT_NEAR(fighter->AdditionalReceivedCritChance, 0, 1e-3);
+    EXPECT_NEAR(fighter->AdditionalReceivedCritDamage, 0, 1e-3);
+    EXPECT_TRUE(fighter->ModifyDamageReceivedFunctions.empty());
+    EXPECT_FALSE(fighter->CurrentlyUsedSkill);
+  }
+
+  KillAllButHero();
   RunFor(10);
-
-  using enum FighterActionType;
-  for (auto action : {Move, CharacterSkill, Cast, BiElem})
-    EXPECT_TRUE(hero->ActionsAuthorizer.CanPerform(action));
-  for (auto harm : AllHarms) EXPECT_TRUE(hero->HarmAuthorizer.CanReceive(harm)) << static_cast<int>(harm);
-  for (auto* type : AttributeType::All) EXPECT_NEAR(hero->Attributes[*type], before[*type], 0.01f);
-  EXPECT_FLOAT_EQ(hero->PhysicalDamageReceivedMultiplier, 1);
-  EXPECT_FALSE(hero->CurrentlyUsedSkill);
-  EXPECT_TRUE(hero->Statuses->AppliedStatuses().empty());
-  EXPECT_THAT((Left<ProjectileBehaviour, AreaOfEffectsBehaviour, StatusCore, FxParticle, FloatingText>()),
-              testing::IsEmpty());
+  std::vector<std::string> left;
+  for (auto* entity : Find<GenericPooledEntity>())
+    if (entity->IsCheckedOut() && !dynamic_cast<LootableInventoryItemEntity*>(entity))
+      left.push_back(entity->Owner().Name);
+  EXPECT_THAT(left, testing::IsEmpty());
   EXPECT_THAT(Sound::Current().Playing(), testing::IsEmpty());
+  EXPECT_LE(World::Current().RunningRoutines(), routines);
+  EXPECT_EQ(GameClock.scale, 1);
 }
 
 }  // namespace

@@ -185,13 +185,9 @@ TEST_F(SkillsTest, HoldsItsCasterToItsEndAndNoLonger) {
   int casts = 0;
   for (int i = 0; i < 10000; ++i) {
     const auto& next = skills[static_cast<size_t>(Random::Range(0, 4))];
-    const auto& current = caster.CurrentlyUsedSkill;
     switch (Random::Range(0, 8)) {
       case 0:
       case 1:
-        if (next->SkillType == SkillType::CharacterAbility && next->Skill->CanBeUsed() && current &&
-            !current->HasRecovered())
-          caster.InterruptCurrentAction(true, false);
         casts += next->Skill->Cast();
         break;
       case 2:

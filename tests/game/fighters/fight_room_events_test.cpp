@@ -18,7 +18,7 @@ TEST_F(FightRoomEventsTest, AScriptIsReadWithItsDefaults) {
   const auto& phase = fight->FightPhases[2];
   EXPECT_TRUE(phase.ResetEnemiesAmountDefeatedCounter);
   EXPECT_FLOAT_EQ(phase.DistanceFromWaypoint, 0.5f);
-  const auto& action = phase.PhaseEvents.at(0).EventActions.at(0);
+  const auto& action = phase.PhaseEvents.at(1).EventActions.at(0);
   EXPECT_TRUE(action.PreventCasting);
   EXPECT_EQ(action.EnemiesToSummon.at(0).SummonPosition.MaxDistanceFromTarget, 3);
   EXPECT_EQ(action.EnemiesToSummon.at(2).SpecificSchools, std::vector{School::Combustion});
