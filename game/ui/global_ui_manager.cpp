@@ -348,11 +348,6 @@ void GlobalUiManager::HideAllTooltips() {
 
 void GlobalUiManager::ToggleTooltipBlackBackground(bool toggle) {
   if (_contextualTooltipsBackground) _contextualTooltipsBackground->SetActive(toggle);
-  _onTooltipOverlayClicked = toggle ? Action([this] { HideAllTooltips(); }) : Action();
-}
-
-void GlobalUiManager::OnTooltipOverlayClicked() {
-  if (auto clicked = _onTooltipOverlayClicked) clicked();
 }
 
 void GlobalUiManager::FillWithCorruptedNumbers(int number, const std::vector<Ref<Image>>& images) const {
