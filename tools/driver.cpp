@@ -15,6 +15,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "engine/random.h"
+#include "engine/rounding.h"
 #include "game/app/game_app.h"
 
 using namespace engine;
@@ -346,7 +347,7 @@ class Driver : public Object {
 
   static std::optional<int> FingerOf(const std::string& control) {
     if (!control.starts_with("Touch/")) return {};
-    return static_cast<int>(ToNumber(control.substr(6), "the finger"));
+    return Truncated(ToNumber(control.substr(6), "the finger"));
   }
   void Touch(int finger, Vec2 place) {
     bool isNew = !_fingers.contains(finger);
@@ -526,7 +527,7 @@ Options ReadOptions(int count, char** words) {
       if (++i == count) throw ArgumentInvalid(fmt::format("{} needs a value", word));
       return words[i];
     };
-    auto number = [&] { return static_cast<int>(ToNumber(value(), word)); };
+    auto number = [&] { return Truncated(ToNumber(value(), word)); };
     if (word == "--help")
       options.wantsHelp = true;
     else if (word == "--data")
