@@ -86,7 +86,8 @@ void Screen::MakeFrame() {
   SDL_SetRenderTarget(_renderer, nullptr);
   SDL_GetRendererOutputSize(_renderer, &width, &height);
   if (_frame) SDL_DestroyTexture(_frame);
-  _frame = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+  _frame = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET,
+                             std::max(1, width), std::max(1, height));  // a window may be folded up
   if (!_frame || SDL_SetRenderTarget(_renderer, _frame) != 0) Fail("there is no room for a frame");
 }
 
