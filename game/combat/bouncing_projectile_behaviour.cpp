@@ -39,7 +39,7 @@ Routine BouncingProjectileBehaviour::Behaviour() {
 
     _leap = StartRoutine(FlyTo(_currentTarget));
     auto isOver = [this, hasTarget = static_cast<bool>(_currentTarget)] {
-      return _hitRegistered || (hasTarget && (!_currentTarget || _currentTarget->IsDead()));
+      return _hitRegistered || (hasTarget && !Lives(_currentTarget));
     };
     co_await UntilOrSeconds(isOver, Flight().Lifetime);  // it may never get there
     StopRoutine(_leap);

@@ -290,12 +290,7 @@ void SkillCore::ApplyNextQueuedSkillBehaviours() {
   Done goOn = [self = Ref(this), number] {  // once
     if (self && self->_isCasting && self->_number == number) self->ApplyNextQueuedSkillBehaviours();
   };
-  try {
-    behaviour->ExecuteBehaviour(_target, _origin, goOn);
-  } catch (...) {
-    ReportError(behaviour.Get(), "a skill's behaviour");
-    goOn();
-  }
+  SkillBehaviour::Execute(behaviour, _target, _origin, goOn);
 }
 
 void SkillCore::SkillAnimationFinished() {
