@@ -162,7 +162,7 @@ class ProjectileFiringEffect : public Effect, public DescribedByPrefabs {
   }
 
  protected:
-  // Calls it for each wave, while the caster lives.
+  // Calls `fire` for each wave, as long as the caster lives.
   Routine FireWaves(Ref<FighterEntity> caster, std::function<void(float angleOffset)> fire);
 
   ProjectileVolley _volley;
