@@ -9,7 +9,7 @@ REGISTER_TYPE(Timeline);
 REGISTER_TYPE(TimelinePlayer);
 
 void Timeline::OnLoaded() {
-  float last = Arrange(Events, Length, AssetName());
+  float last = Arrange(Events, Length);
   if (Length <= 0) Length = last;
 }
 
