@@ -59,7 +59,7 @@ void Assets::AddFolder(const std::filesystem::path& folder) {
     if (path.extension() == ".json")
       AddJson(file, text.str());
     else
-      reader->second(*this, file, text.str());
+      WithPlace(file, [&] { reader->second(*this, file, text.str()); });
   }
 }
 
@@ -71,7 +71,7 @@ void Assets::AddJson(const std::string& file, const std::string& text) {
     if (!parsed->is_object()) throw ContentError("expected a record with an entry for each asset");
     _sources.push_back(parsed);
     for (const auto& [key, source] : parsed->items()) {
-      Add(key, file, [this, key, file, &source] { return MakeFromJson(key, file, source); });
+      Add(key, file, [this, key, &source] { return MakeFromJson(key, source); });
       Named(key).source = &source;
     }
   });
@@ -82,17 +82,13 @@ void Assets::Add(const std::string& key, const std::string& file, Make make) {
   if (!isNew) throw ContentError(fmt::format("'{}' is in {} too", key, entry->second.file));
 }
 
-std::unique_ptr<Object> Assets::MakeFromJson(const std::string& key, const std::string& file,
-                                             const Json& source) {
-  std::string place = file + ": " + key;
-  return WithPlace(place, [&]() -> std::unique_ptr<Object> {
-    if (!source.is_object()) throw ContentError("an asset is a record");
-    if (source.contains("type")) return TemplateLoader(*_batch, place).ReadTyped(AuthoredValue(source));
-    auto root = std::make_unique<SceneObject>();
-    root->Name = key;
-    BuildTemplate(*root, source, *_batch, place);
-    return root;
-  });
+std::unique_ptr<Object> Assets::MakeFromJson(const std::string& key, const Json& source) {
+  if (!source.is_object()) throw ContentError("an asset is a record");
+  if (source.contains("type")) return TemplateLoader(*_batch, PlaceOf(key)).ReadTyped(AuthoredValue(source));
+  auto root = std::make_unique<SceneObject>();
+  root->Name = key;
+  BuildTemplate(*root, source, *_batch, PlaceOf(key));
+  return root;
 }
 
 Assets::Entry& Assets::Named(std::string_view key) {
@@ -114,32 +110,35 @@ std::vector<std::string> Assets::Keys() const {
   return keys;
 }
 
+Object& Assets::Create(std::string_view key, Entry& entry) {
+  entry.object = WithPlace(PlaceOf(key), entry.make);
+  if (auto* asset = dynamic_cast<Asset*>(entry.object.get())) asset->_assetName = key;
+  _loading.push_back(&entry);
+  return *entry.object;
+}
+
 Object& Assets::LoadObject(std::string_view key) {
   Entry& entry = Named(key);
   if (entry.object) return *entry.object;
+  if (_batch) return Create(key, entry);  // whoever is being loaded refers to it
 
-  bool isFirst = !_batch;  // the others join its batch
-  if (isFirst) _batch = std::make_unique<LoadBatch>();
-  try {
-    entry.object = entry.make();
-    if (auto* asset = dynamic_cast<Asset*>(entry.object.get())) asset->_assetName = key;
-    _loading.push_back(&entry);
-    if (isFirst) {
-      _batch->Finish();
-      for (size_t i = 0; i < _loading.size(); ++i)
-        if (auto* asset = dynamic_cast<Asset*>(_loading[i]->object.get())) asset->OnLoaded();
-    }
-  } catch (...) {
-    if (isFirst) {  // what refers to something broken is gone too, and the next try tells the same mistake
-      for (auto* loaded : _loading) loaded->object.reset();
-      _loading.clear();
-      _batch.reset();
-    }
-    throw;
-  }
-  if (isFirst) {
-    _loading.clear();
+  std::vector<Entry*> loaded;
+  auto endBatch = [&] {
+    loaded = std::exchange(_loading, {});
     _batch.reset();
+  };
+  try {
+    _batch = std::make_unique<LoadBatch>();
+    Create(key, entry);
+    _batch->Finish();
+    endBatch();
+    for (auto* made : loaded)
+      if (auto* asset = dynamic_cast<Asset*>(made->object.get()))
+        WithPlace(PlaceOf(asset->AssetName()), [&] { asset->OnLoaded(); });
+  } catch (...) {  // what refers to something broken is gone too, and the next try tells the same mistake
+    if (_batch) endBatch();
+    for (auto* made : loaded) made->object.reset();
+    throw;
   }
   return *entry.object;
 }

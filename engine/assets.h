@@ -19,7 +19,7 @@ struct LoadBatch;
 class Asset : public AuthoredObject {
  public:
   const std::string& AssetName() const { return _assetName; }  // its key
-  virtual void OnLoaded() {}                                   // and so are the assets that it refers to
+  virtual void OnLoaded() {}  // all that it refers to exists; what is thrown here is a mistake in the content
 
  private:
   friend class Assets;
@@ -75,7 +75,8 @@ class Assets : public Single<Assets> {
 
   bool Has(std::string_view key) const { return _entries.contains(key); }
   std::vector<std::string> Keys() const;
-  const std::string& FileOf(std::string_view key) const { return Named(key).file; }
+  // For messages: "rooms/hub.json: Portal".
+  std::string PlaceOf(std::string_view key) const { return Named(key).file + ": " + std::string(key); }
 
   // T is an asset's type, SceneObject for a template, or a component on a template's root.
   template <class T>
@@ -107,9 +108,10 @@ class Assets : public Single<Assets> {
   std::vector<Entry*> _loading;
   std::vector<Use> _uses;
 
+  Object& Create(std::string_view key, Entry& entry);
   Entry& Named(std::string_view key);
   const Entry& Named(std::string_view key) const { return const_cast<Assets*>(this)->Named(key); }
-  std::unique_ptr<Object> MakeFromJson(const std::string& key, const std::string& file, const Json& source);
+  std::unique_ptr<Object> MakeFromJson(const std::string& key, const Json& source);
 };
 
 // An asset that is loaded when it is first needed.
@@ -121,7 +123,6 @@ class AssetRef {
 
   const std::string& Key() const { return _key; }
   bool HasKey() const { return !_key.empty(); }
-  bool IsLoaded() const { return static_cast<bool>(_asset); }
   Ref<T> Load() const {  // empty without a key
     if (!_asset && HasKey()) _asset = Assets::Current().Load<T>(_key);
     return _asset;

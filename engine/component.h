@@ -44,9 +44,9 @@ class Component : public AuthoredObject {
   virtual void OnDisabled() {}   // each time it ceases to run
   virtual void OnDestroyed() {}  // only what was created
 
+  // These two must not change the tree.
   virtual void OnParentChanged() {}  // somewhere above, while it is active
-  virtual void OnMoved() {
-  }  // or changed its layer, where SceneObject::TellMoves was called; must not change the tree
+  virtual void OnMoved() {}          // or changed its layer, where SceneObject::TellMoves was called
 
   // For every collider that touches one of this object's triggers, or whose trigger one of its colliders
   // touches. The colliders of a body count for the body's object too.

@@ -13,7 +13,7 @@ std::vector<std::string> FindContentMistakes() {
     object.FindMistakes([&](const std::string& mistake) { mistakes.push_back(place + ": " + mistake); });
   };
   for (const auto& key : assets.Keys()) {
-    std::string place = assets.FileOf(key) + ": " + key;
+    std::string place = assets.PlaceOf(key);
     try {
       auto& object = assets.LoadObject(key);
       if (auto* asset = dynamic_cast<Asset*>(&object)) check(place, *asset);

@@ -110,13 +110,12 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep) {
   if (!parent) parent = &World::Current()._root;
   if (_isDestroyed || parent == _parent) return;
   if (parent->IsBelow(*this)) throw std::invalid_argument("'" + Name + "' can't become a child of its own");
-  Vec2 position = Position(), scale = Place().Scale();
-  float rotation = Rotation();
+  Transform before = Place();
   parent->Attach(TakeFromParent());
   if (keep == Keep::WorldPlace) {
-    SetPosition(position);
-    SetRotation(rotation);
-    Vec2 above = parent->Place().Scale();
+    SetPosition(before.origin);
+    SetRotation(before.Rotation());
+    Vec2 scale = before.Scale(), above = parent->Place().Scale();
     if (above.x != 0 && above.y != 0) SetLocalScale({scale.x / above.x, scale.y / above.y});
   }
   if (_isActive)
@@ -194,7 +193,6 @@ void SceneObject::SetLayer(int layer) {
 
 void SceneObject::PlaceChanged() {
   if (!std::exchange(_isPlaceKnown, false)) return;  // then everything below waits for a fresh look too
-  ++_placeVersion;
   if (_tellsMoves)
     for (auto& component : _components) component->OnMoved();
   for (auto& child : _children) child->PlaceChanged();

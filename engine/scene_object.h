@@ -55,7 +55,6 @@ class SceneObject final : public Object {
   const Transform& Place() const;  // in the world
   // Where it is seen: frames fall between two physics steps, and so does what the steps move.
   Transform DrawnPlace() const;
-  uint32_t PlaceVersion() const { return _placeVersion; }  // another one after each move, once Place was read
   Vec2 Position() const { return Place().origin; }
   float Rotation() const { return Place().Rotation(); }
   Vec2 Up() const { return Place().up.Normalized(); }
@@ -134,7 +133,6 @@ class SceneObject final : public Object {
   uint64_t _movedInStep = 0;
   mutable Transform _place;
   mutable bool _isPlaceKnown = false;
-  uint32_t _placeVersion = 1;
   bool _isActiveSelf = true, _isActive = false, _isDestroyed = false, _survives = false, _tellsMoves = false;
 
   Component& AddComponent(const AuthoredType& type);

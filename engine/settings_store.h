@@ -15,8 +15,8 @@ namespace engine {
 // setter returns. A value of another kind than the one that is asked for reads as missing.
 class SettingsStore : public Single<SettingsStore> {
  public:
-  explicit SettingsStore(
-      std::filesystem::path file);  // a file that can't be read is set aside, and all is default
+  // A file that can't be read is set aside, and all is default.
+  explicit SettingsStore(std::filesystem::path file);
 
   bool Has(std::string_view key) const { return _values.contains(key); }
   int GetInt(std::string_view key, int otherwise = 0) const;

@@ -64,8 +64,6 @@ class FieldShower {
     for (const auto& [key, entry] : value) {
       if constexpr (std::is_enum_v<Key>)
         Show(entry, NewEntry(shown, NameOf(key)));
-      else if constexpr (std::is_arithmetic_v<Key>)
-        Show(entry, NewEntry(shown, std::to_string(key)));
       else
         Show(entry, NewEntry(shown, key));
     }

@@ -15,9 +15,9 @@ void LoadBatch::Finish() {
   }
 }
 
-void TemplateLoader::Enter(AuthoredValue value) {
+void TemplateLoader::Enter(AuthoredValue value, std::vector<std::string_view> known) {
   if (!value.IsRecord()) throw ContentError("expected a record");
-  _levels.push_back({&value.Source(), {"type", "enabled"}});
+  _levels.push_back({&value.Source(), std::move(known)});
 }
 
 void TemplateLoader::Leave() {
@@ -34,8 +34,9 @@ std::optional<AuthoredValue> TemplateLoader::Take(const char* name) {
   return AuthoredValue(*_levels.back().source).Find(name);
 }
 
-void TemplateLoader::ReadObject(AuthoredValue value, AuthoredObject& object) {
-  Enter(value);
+void TemplateLoader::ReadObject(AuthoredValue value, AuthoredObject& object,
+                                std::vector<std::string_view> known) {
+  Enter(value, std::move(known));
   object.Load(*this);
   Leave();
 }
@@ -44,7 +45,7 @@ std::unique_ptr<AuthoredObject> TemplateLoader::ReadTyped(AuthoredValue value) {
   auto type = value.Find("type");
   if (!type) throw ContentError("expected a record with a \"type\"");
   auto object = AuthoredType::Named(type->Text()).Create();
-  ReadObject(value, *object);
+  ReadObject(value, *object, {"type"});
   return object;
 }
 
@@ -229,7 +230,7 @@ class TemplateBuilder {
     if (!type) throw ContentError("a component needs a \"type\"");
     loader.Inside(type->Text(), [&] {
       auto& component = object.AddComponent(AuthoredType::Named(type->Text()));
-      loader.ReadObject(fields, component);
+      loader.ReadObject(fields, component, {"type", "enabled"});
       if (auto isEnabled = fields.Find("enabled")) component.SetEnabled(isEnabled->Bool());
     });
   }

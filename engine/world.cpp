@@ -171,7 +171,6 @@ void World::ChangeScene() {
     return;
   }
 
-  _isChangingScene = true;
   std::vector<SceneObject*> old;
   for (auto& object : _root._children)
     if (!object->_survives) old.push_back(object.get());
@@ -188,7 +187,6 @@ void World::ChangeScene() {
   }
   for (auto& object : fresh)
     if (object && !object->_isDestroyed) object->RefreshActivity();
-  _isChangingScene = false;
   Guarded(nullptr, "a handler of SceneLoaded", [this] { SceneLoaded.Invoke(_scene); });
 }
 

@@ -74,7 +74,6 @@ class World : public Object, public Single<World> {
   // Replaces all objects but the survivors, in a later frame. Requests are served in order.
   void LoadScene(std::string key);
   const std::string& CurrentScene() const { return _scene; }
-  bool IsChangingScene() const { return _isChangingScene; }
 
   SafeAction<const std::string&> SceneUnloaded, SceneLoaded;
   SafeAction<const std::string&, const std::string&> SceneFailed;  // its key, and what was wrong
@@ -110,7 +109,7 @@ class World : public Object, public Single<World> {
   std::deque<std::string> _sceneRequests;
   std::string _scene;
   double _physicsTime = 0;  // how far the steps have come
-  bool _isChangingScene = false, _isQuitting = false;
+  bool _isQuitting = false;
 
   void BeginToRun(Component& component);
   void ListHooks(Component& component);

@@ -124,16 +124,16 @@ void ReadAuthored(AuthoredValue value, AnimationTracks& field, TemplateLoader& l
   ReadTracks(value, "", field, loader);
 }
 
-float Arrange(std::vector<AnimationEvent>& events, float length, const std::string& asset) {
+float Arrange(std::vector<AnimationEvent>& events, float length) {
   std::ranges::stable_sort(events, {}, &AnimationEvent::Time);
   float last = events.empty() ? 0 : events.back().Time;
   if (length > 0 && last > length)
-    throw ContentError(fmt::format("{}: '{}' comes after the end", asset, events.back().Operation));
+    throw ContentError(fmt::format("'{}' comes after the end", events.back().Operation));
   return last;
 }
 
 void AnimationClip::OnLoaded() {
-  float lastEvent = Arrange(Events, Length, AssetName());
+  float lastEvent = Arrange(Events, Length);
   std::vector<AnimationTrack*> tracks;
   for (auto& track : Tracks) tracks.push_back(&track);
   for (auto& facing : Facing)

@@ -24,7 +24,7 @@ struct AnimationEvent {
 void ReadAuthored(AuthoredValue value, AnimationEvent& field, TemplateLoader& loader);
 // Puts them in the order of their times and returns the last one. None may come after the length, if that is
 // known.
-float Arrange(std::vector<AnimationEvent>& events, float length, const std::string& asset);
+float Arrange(std::vector<AnimationEvent>& events, float length);
 
 enum class AnimatedProperty {
   Position,

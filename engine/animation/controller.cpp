@@ -56,12 +56,10 @@ void ReadAuthored(AuthoredValue value, AnimatorTransitions& field, TemplateLoade
 }
 
 void AnimatorController::OnLoaded() {
-  WithPlace(AssetName(), [&] {
-    if (Base) CheckClips();
-    CheckTransitions(FromAny);
-  });
+  if (Base) CheckClips();
+  CheckTransitions(FromAny);
   for (const auto& [name, state] : States)
-    WithPlace(fmt::format("{}.States.{}", AssetName(), name), [&] {
+    WithPlace(fmt::format("{}.States.{}", Assets::Current().PlaceOf(AssetName()), name), [&] {
       const auto* speed = Parameters.Find(state.Speed);
       if (!state.Speed.empty() && (!speed || speed->Is != AnimatorParameter::Float))
         throw ContentError(fmt::format("there is no float '{}'", state.Speed));

@@ -1,7 +1,5 @@
 #include "engine/animation/timeline.h"
 
-#include <tuple>
-
 #include "engine/clock.h"
 #include "engine/template.h"
 
@@ -11,7 +9,7 @@ REGISTER_TYPE(Timeline);
 REGISTER_TYPE(TimelinePlayer);
 
 void Timeline::OnLoaded() {
-  float last = Arrange(Events, Length, AssetName());
+  float last = Arrange(Events, Length);
   if (Length <= 0) Length = last;
 }
 
@@ -31,16 +29,16 @@ void TimelinePlayer::Stop() {
 void TimelinePlayer::OnUpdate() {
   if (!_timeline || _begunInFrame == GameClock.frame) return;
   _time += GameClock.delta;
+  const Timeline& timeline = *_timeline;
   uint32_t round = _round;
   while (true) {
-    const auto& [length, loops, events] = std::tie(_timeline->Length, _timeline->Loop, _timeline->Events);
-    while (_nextEvent < events.size() && events[_nextEvent].Time <= _time) {
-      events[_nextEvent++].Call(Owner());
+    while (_nextEvent < timeline.Events.size() && timeline.Events[_nextEvent].Time <= _time) {
+      timeline.Events[_nextEvent++].Call(Owner());
       if (round != _round || Owner().IsDestroyed()) return;
     }
-    if (_time < length) return;
-    if (!loops || length <= 0) return Stop();
-    _time -= length;
+    if (_time < timeline.Length) return;
+    if (!timeline.Loop || timeline.Length <= 0) return Stop();
+    _time -= timeline.Length;
     _nextEvent = 0;
   }
 }

@@ -164,16 +164,14 @@ std::unique_ptr<Sprite> Paint(const Grid& frame, const Palette& palette, const D
 void ReadSheet(Assets& assets, const std::string& file, const std::string& text) {
   auto sheet = std::make_shared<const SheetReader>(file, text);
   for (const auto& sprite : sheet->sprites) {
-    std::string place = fmt::format("{}: {}", file, sprite.name);
-    WithPlace(place, [&] {
+    WithPlace(fmt::format("{}: {}", file, sprite.name), [&] {
       size_t height = sprite.frames.empty() ? 0 : sprite.frames[0].size();
       if (height == 0) throw ContentError("nothing is drawn");
       for (const auto& frame : sprite.frames)
         if (frame.size() != height) throw ContentError("its frames have different heights");
       for (size_t i = 0; i < sprite.frames.size(); ++i) {
-        auto make = [sheet, place, &sprite, &frame = sprite.frames[i]]() -> std::unique_ptr<Object> {
-          return WithPlace(
-              place, [&] { return Paint(frame, *Assets::Current().Load<Palette>(sprite.palette), sprite); });
+        auto make = [sheet, &sprite, &frame = sprite.frames[i]] {
+          return Paint(frame, *Assets::Current().Load<Palette>(sprite.palette), sprite);
         };
         assets.Add(sprite.frames.size() == 1 ? sprite.name : fmt::format("{}.{}", sprite.name, i + 1), file,
                    make);

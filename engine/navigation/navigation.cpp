@@ -46,10 +46,6 @@ void NavSurface::OnDisabled() {
 namespace {
 constexpr float Give = 0.8f;        // elbows don't count, or two would wait for each other at a door
 constexpr float Acceleration = 40;  // quick, but nobody twitches in a crowd
-
-Vec2 Limited(Vec2 vector, float length) {
-  return vector.SquaredLength() > length * length ? vector.Normalized() * length : vector;
-}
 }  // namespace
 
 Navigation::Navigation() { World::Current().At(FramePhase::Navigation) += {this, &Navigation::Step}; }
@@ -71,8 +67,8 @@ void Navigation::Step() {
   for (auto& mover : _movers) {
     if (mover.isLed) continue;
     Vec2 wanted = FollowPath(mover), chosen = GoAround(mover, wanted);
-    mover.velocity = Limited(mover.before + Limited(chosen - mover.before, Acceleration * Clock::PhysicsStep),
-                             wanted.Length());
+    Vec2 change = (chosen - mover.before).Shortened(Acceleration * Clock::PhysicsStep);
+    mover.velocity = (mover.before + change).Shortened(wanted.Length());
   }
   for (auto& mover : _movers) {
     mover.position = mover.surface->Slide(mover.start, mover.start + mover.velocity * Clock::PhysicsStep);

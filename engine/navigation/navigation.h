@@ -19,8 +19,8 @@ class NavSurface : public Component {
 
   void OnEnabled() override;
   void OnDisabled() override;
-  void FindMistakes(
-      const FunctionRef<const std::string&>& tell) const override;  // a room that can't be walked
+  // A room that can't be walked.
+  void FindMistakes(const FunctionRef<const std::string&>& tell) const override;
 };
 
 // Moves all agents over the room's surfaces.

@@ -132,17 +132,6 @@ int Physics::OverlapCapsule(Vec2 center, Vec2 size, CapsuleDirection direction, 
   return Overlap(Shape::Capsule(center, size, direction), layers, found);
 }
 
-void Physics::OverlapCapsuleAll(Vec2 center, Vec2 size, CapsuleDirection direction,
-                                std::vector<Collider*>& found) {
-  found.clear();
-  _parts->VisitOverlapping(Shape::Capsule(center, size, direction), LayerMask::All(),
-                           [&](Collider& collider) {
-                             if (std::find(found.begin(), found.end(), &collider) == found.end())
-                               found.push_back(&collider);
-                             return true;
-                           });
-}
-
 bool Physics::CastLine(Vec2 from, Vec2 to, LayerMask layers, std::vector<CastHit>* hits) {
   return Cast(Shape::Circle(from, 0), from, to - from, layers, hits);
 }

@@ -29,7 +29,6 @@ class Physics : public Object, public Single<Physics> {
   int OverlapCircle(Vec2 center, float radius, LayerMask layers, std::span<Collider*> found);
   int OverlapCapsule(Vec2 center, Vec2 size, CapsuleDirection direction, LayerMask layers,
                      std::span<Collider*> found);
-  void OverlapCapsuleAll(Vec2 center, Vec2 size, CapsuleDirection direction, std::vector<Collider*>& found);
 
   // Whether anything is hit. All hits are listed, nearest first, if a list is given. A cast that goes nowhere
   // hits nothing.

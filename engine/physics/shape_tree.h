@@ -25,8 +25,8 @@ struct LiveCollider {
   };
 
   Collider& collider;
-  uint64_t
-      use;     // another number each time it goes live, so that a pooled one is not taken for its former self
+  // Another number each time it goes live, so that a pooled one is not taken for its former self.
+  uint64_t use;
   Body* body;  // that it is a part of
   bool isTrigger = false;
   int layer = 0;             // when it was looked at last

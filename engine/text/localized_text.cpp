@@ -36,7 +36,11 @@ void ForEachLine(const std::string& text, const Call& call) {
   for (std::string line; std::getline(lines, line);) {
     ++number;
     if (Trimmed(line).empty() || line.starts_with('#')) continue;
-    WithPlace("line " + std::to_string(number), [&] { call(CellsOf(line)); });
+    try {
+      call(CellsOf(line));
+    } catch (const ContentError& error) {
+      throw ContentError("line " + std::to_string(number) + ": " + error.what());
+    }
   }
 }
 
@@ -50,8 +54,7 @@ std::string NameOfTable(const std::string& text) {
 }
 
 void ReadTable(Assets& assets, const std::string& file, const std::string& text) {
-  assets.Add(TextTable::KeyOf(NameOfTable(text)), file,
-             [file, text] { return WithPlace(file, [&] { return std::make_unique<TextTable>(text); }); });
+  assets.Add(TextTable::KeyOf(NameOfTable(text)), file, [text] { return std::make_unique<TextTable>(text); });
 }
 
 const Assets::Extension tables(".texts", &ReadTable);

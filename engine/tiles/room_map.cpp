@@ -39,7 +39,7 @@ std::map<char, Sign> ReadLegend(std::istream& text) {
 
 void ReadRoom(Assets& assets, const std::string& file, const std::string& text) {
   auto key = std::filesystem::path(file).stem().string();
-  assets.Add(key, file, [file, text] { return WithPlace(file, [&] { return RoomMap::Parse(text); }); });
+  assets.Add(key, file, [text] { return RoomMap::Parse(text); });
 }
 const Assets::Extension rooms(".room", &ReadRoom);
 }  // namespace

@@ -23,11 +23,18 @@ void Tile::GetData(const TileMapRenderer&, int x, int y, TileData& data) const {
   data.Object = Object;
 }
 
+namespace {
+constexpr int Signs = 9, Middle = 4;  // of a rule; the middle one is the tile itself
+}
+
 void RuleTile::OnLoaded() {
-  for (const auto& rule : Rules)
+  for (const auto& rule : Rules) {
     if (rule.Around.size() != 3 ||
         std::any_of(rule.Around.begin(), rule.Around.end(), [](const auto& row) { return row.size() != 3; }))
       throw ContentError("the neighbours of a rule are three rows of three signs");
+    for (int i = 0; i < Signs; ++i)
+      if (i != Middle) Matches(rule.Around[i / 3][i % 3], false);  // else a wrong sign is found only in play
+  }
 }
 
 bool RuleTile::Matches(char condition, bool isSame) const {
@@ -47,10 +54,9 @@ void RuleTile::GetData(const TileMapRenderer& map, int x, int y, TileData& data)
   Tile::GetData(map, x, y, data);
   for (const auto& rule : Rules) {
     bool fits = true;
-    for (int row = 0; row < 3 && fits; ++row)
-      for (int column = 0; column < 3 && fits; ++column)
-        if (row != 1 || column != 1)
-          fits = Matches(rule.Around[row][column], map.TileAt(x + column - 1, y + 1 - row) == this);
+    for (int i = 0; i < Signs && fits; ++i)
+      if (i != Middle)
+        fits = Matches(rule.Around[i / 3][i % 3], map.TileAt(x + i % 3 - 1, y + 1 - i / 3) == this);
     if (!fits) continue;
     data.Sprite = PickSprite(rule.Sprites, x, y);
     return;

@@ -309,12 +309,12 @@ TEST_F(AnimationTest, AMistakeInAControllerTellsItsPlace) {
     const char *content, *place, *text;
   } cases[] = {
       {R"("A": {"type": "AnimatorController", "States": {"Go": {"Next": {"Stay": "finished"}}}})",
-       "A.States.Go", "no state 'Stay'"},
+       "f.json: A.States.Go", "no state 'Stay'"},
       {R"("A": {"type": "AnimatorController", "States": {"Go": {"Next": {"Go": "Speed > 1"}}}})",
-       "A.States.Go", "no float 'Speed'"},
+       "f.json: A.States.Go", "no float 'Speed'"},
       {R"("A": {"type": "AnimatorController", "States": {"Go": {"Next": {"Go": "Speed >"}}}})",
        "f.json: A.States.Go.Next.Go", "found 'Speed >'"},
-      {R"("A": {"type": "AnimationClip", "Length": 1, "Events": [[2, "Hit"]]})", "A",
+      {R"("A": {"type": "AnimationClip", "Length": 1, "Events": [[2, "Hit"]]})", "f.json: A",
        "'Hit' comes after the end"},
       {R"("A": {"type": "AnimationClip", "Tracks": {"hand": {"Circle": true}}})",
        "f.json: A.Tracks.hand.Circle", "no type 'Circle'"},

@@ -3,7 +3,6 @@
 
 #include <SDL.h>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <csignal>
 #include <fstream>
@@ -54,8 +53,7 @@ class AppTest : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("marrowgate-app-" + std::to_string(getpid()));
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / "app";
   std::optional<App> app;
 };
 

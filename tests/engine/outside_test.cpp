@@ -32,8 +32,7 @@ class OutsideTest : public testing::Test {
     return text.str();
   }
 
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("marrowgate-test-" + std::to_string(getpid()));
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / "outside";
 };
 
 TEST_F(OutsideTest, SettingsLastAndSurviveNonsense) {
@@ -130,10 +129,7 @@ TEST_F(OutsideTest, TheWebAnswersLaterOrNotAtAll) {
   Listener listener;
   auto ask = [&](HttpRequest request) {
     http.Send(std::move(request), {&listener, &Listener::Hear});
-    for (int heard = listener.Count, i = 0; listener.Count == heard && i < 2000; ++i) {
-      world.Frame(0.01);
-      usleep(1000);
-    }
+    for (int heard = listener.Count; listener.Count == heard; usleep(1000)) world.Frame(0.01);
     return listener.Answer;
   };
 

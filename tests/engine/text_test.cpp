@@ -26,6 +26,7 @@ class TextTest : public testing::Test {
                                              "Signs | en                  | ru\n"
                                              "Slots | {0} of {max} free   | {0} из {max}\n"
                                              "Exit  | Way\\nout           |\n";
+    std::ofstream(folder / "torn.texts") << "Torn | en\nPage | 1\nPage | 2\n";
     assets.AddFolder(folder);
     assets.AddJson("signs.json", R"({
       "Languages": {"type": "LanguageTable", "Languages": [{"Code": "en", "Name": "English"},
@@ -49,15 +50,16 @@ TEST_F(TextTest, FollowsTheLanguageAndTakesArguments) {
   EXPECT_EQ(gate->Unset.Text(), "");
 }
 
-TEST_F(TextTest, AMissingEntryTellsItsPlace) {
-  try {
-    assets.Load<Sign>("Lost");
-    FAIL();
-  } catch (const ContentError& error) {
-    EXPECT_NE(std::string(error.what()).find("signs.json: Lost.Title: there is no text 'Signs/Lost'"),
-              std::string::npos)
-        << error.what();
-  }
+TEST_F(TextTest, AMistakeTellsItsPlace) {
+  std::pair<std::string, const char*> cases[] = {
+      {"Lost", "signs.json: Lost.Title: there is no text 'Signs/Lost'"},
+      {TextTable::KeyOf("Torn"), "torn.texts: Texts/Torn: line 3: 'Page' stands twice in the table"}};
+  for (const auto& [key, mistake] : cases) try {
+      assets.LoadObject(key);
+      ADD_FAILURE() << key;
+    } catch (const ContentError& error) {
+      EXPECT_STREQ(error.what(), mistake);
+    }
 }
 
 }  // namespace

@@ -226,6 +226,14 @@ class Recipe : public Asset {
   int Price = 0;
 };
 REGISTER_TYPE(Recipe);
+class Menu : public Asset {
+ public:
+  AUTHORED(Asset, Dish)
+  AssetRef<Recipe> Dish;
+  std::string Follows;
+  void OnLoaded() override { Follows = Dish->Next->AssetName(); }
+};
+REGISTER_TYPE(Menu);
 class Cook : public Component {
  public:
   AUTHORED(Component, Favourite, Helper, Level)
@@ -262,12 +270,21 @@ TEST_F(WorldTest, AssetsReferToEachOtherInCirclesAndTemplatesBuildOnOthers) {
   EXPECT_EQ(cook->Field<float>("Level"), nullptr);
 }
 
+TEST_F(WorldTest, AnAssetMayLoadOthersWhenItIsLoaded) {
+  assets.AddJson("menu.json", R"({
+    "Lunch": {"type": "Menu", "Dish": "Soup"},
+    "Soup": {"type": "Recipe", "Next": "Bread"},
+    "Bread": {"type": "Recipe"}})");
+  EXPECT_EQ(assets.Load<Menu>("Lunch")->Follows, "Bread");
+}
+
 TEST_F(WorldTest, AMistakeInTheContentTellsItsPlace) {
   struct Case {
     const char *content, *place, *text;
   } cases[] = {
       {R"({"A": {"type": "Recipe", "Price": 1.5}})", "f.json: A.Price", "a whole number, found 1.5"},
       {R"({"A": {"type": "Recipe", "Prize": 1}})", "f.json: A", "no field 'Prize'"},
+      {R"({"A": {"type": "Recipe", "enabled": false}})", "f.json: A", "no field 'enabled'"},
       {R"({"A": {"type": "Recipe", "Next": "B"}})", "f.json: A.Next", "no asset 'B'"},
       {R"({"A": {"type": "Recipe", "Feeling": "Sad"}})", "f.json: A.Feeling", "none of Calm, Angry"},
       {R"({"A": {"type": "Recipe", "Amounts": {"salt": {"Base": "x"}}}})", "f.json: A.Amounts.salt.Base",

@@ -18,7 +18,8 @@ class TileMapTest : public testing::Test {
       "Wall": {"type": "RuleTile", "Sprites": ["Top"], "Rules": [
         {"Around": ["???", "? ?", "?.?"], "Sprites": ["Front"]}]},
       "Lamp tile": {"type": "Tile", "Sprites": ["Lamp"], "Object": "@Candle"},
-      "Crooked": {"type": "RuleTile", "Rules": [{"Around": ["##", "# #"]}]}})");
+      "Crooked": {"type": "RuleTile", "Rules": [{"Around": ["##", "# #"]}]},
+      "Odd": {"type": "RuleTile", "Rules": [{"Around": ["???", "? ?", "??!"]}]}})");
   }
   TileMapRenderer& Lay(TileKind kind, const char* tile) {
     auto& object = world.Add("map");
@@ -46,7 +47,7 @@ TEST_F(TileMapTest, ARuleSeesTheNeighbours) {
     }
   EXPECT_EQ(seen, "TFTT TTTT");  // beyond the map the wall goes on
   EXPECT_EQ(walls.DataAt(3, 0), nullptr);
-  EXPECT_THROW(assets.Load<Tile>("Crooked"), ContentError);
+  for (auto* mistaken : {"Crooked", "Odd"}) EXPECT_THROW(assets.Load<Tile>(mistaken), ContentError);
 }
 
 TEST_F(TileMapTest, RefreshingKeepsTheObjectsOfTiles) {
