@@ -1,5 +1,6 @@
 #include "game/app/env.h"
 
+#include <map>
 #include <sstream>
 
 #include "engine/log.h"

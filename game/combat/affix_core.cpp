@@ -65,8 +65,7 @@ bool AffixBehaviour::CanApply(const Ref<FighterEntity>& caster, const Ref<Fighte
 }
 
 bool AffixBehaviour::HasStacks(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& carrier) const {
-  int stacks =
-      carrier->Statuses ? carrier->Statuses->GetStatusCurrentStacksAmount(*_status.GetStatus(caster)) : 0;
+  int stacks = StacksOn(carrier, *_status.GetStatus(caster));
   return stacks >= _minStackAmount && stacks <= _maxStackAmount;
 }
 

@@ -55,9 +55,7 @@ void AreaOfEffectsBehaviour::SetGenericParameter() {
       return;
     case AoeGenericParameterType::StatusStacksOnTarget: {
       auto status = _statusToCountStacksOn.GetStatus(_caster);
-      bool canCount = status && _target && _target->Statuses;
-      int stacks = canCount ? _target->Statuses->GetStatusCurrentStacksAmount(*status) : 0;
-      _origin->GenericParameter = static_cast<float>(stacks);
+      _origin->GenericParameter = static_cast<float>(status ? StacksOn(_target, *status) : 0);
       return;
     }
   }

@@ -30,10 +30,6 @@ using Fighters = std::vector<Ref<FighterEntity>>;
 
 bool CanBeHurt(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
 
-int StacksOn(const Ref<FighterEntity>& fighter, const StatusCore& status) {
-  return fighter && fighter->Statuses ? fighter->Statuses->GetStatusCurrentStacksAmount(status) : 0;
-}
-
 void RemoveFrom(const Ref<FighterEntity>& fighter, const StatusCore& status) {
   if (fighter && fighter->Statuses) fighter->Statuses->RemoveStatus(status);
 }

@@ -1,6 +1,7 @@
 #include "game/combat/effects_origin.h"
 
 #include "engine/guid.h"
+#include "game/core/string_extensions.h"
 
 namespace game {
 
@@ -15,8 +16,7 @@ EffectsOriginExtraData::EffectsOriginExtraData(std::vector<ContextPtr> applierCo
       GenericParameter(genericParameter),
       GenericParameterVector(genericParameterVector),
       OriginId(std::move(originId)) {
-  bool isBlank = OriginId.find_first_not_of(" \t\r\n") == std::string::npos;
-  if (isBlank) OriginId = engine::NewGuid();
+  if (IsBlank(OriginId)) OriginId = engine::NewGuid();
 }
 
 void EffectsOriginExtraData::UpdateEffectsOrigin(const game::AttributesSnapshot& attributesSnapshot,

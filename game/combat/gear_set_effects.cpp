@@ -32,36 +32,25 @@ std::set<School> SchoolsOf(const SkillSlot& slot) {
 
 }  // namespace
 
-void CastDamageStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
-                                         const OriginPtr& origin) {
-  TakeBack();
-  Ref<SkillCore> skill = target->CurrentlyUsedSkill;
+LastingStatusEffect::Undo CastDamageStatusEffect::Change(FighterEntity& target, const StatusContextPtr&,
+                                                         const OriginPtr& origin) {
+  auto skill = target.CurrentlyUsedSkill;
   auto sequence = Managers::Player->Player()->Sequence;
   auto slot = std::ranges::find_if(sequence->Skills, [&](const SkillSlot& candidate) {
     return skill && candidate.SkillContext && candidate.SkillContext->Skill->Id() == skill->Id();
   });
-  if (slot == sequence->Skills.end()) return;
-  _target = target;
-  _attachedSkill = skill;
-  _attachedSkill->PostSkillEndBehaviour += {this, &CastDamageStatusEffect::OnSkillEnd};
-  auto factors = _applied = Factors(*slot, *sequence, *origin);
+  if (slot == sequence->Skills.end()) return {};
+  auto factors = Factors(*slot, *sequence, *origin);
+  skill->PostSkillEndBehaviour += {this, &CastDamageStatusEffect::OnSkillEnd};
   for (const auto& factor : factors)
-    target->Attributes.AddToMultiplicativeModifiers(*factor.Attribute, factor.Value,
-                                                    ModifierLifetime::Temporary);
-}
-
-void CastDamageStatusEffect::TakeBack() {
-  if (_attachedSkill) _attachedSkill->PostSkillEndBehaviour -= {this, &CastDamageStatusEffect::OnSkillEnd};
-  _attachedSkill = nullptr;
-  for (const auto& factor : std::exchange(_applied, {}))
-    if (_target)
-      _target->Attributes.AddToMultiplicativeModifiers(*factor.Attribute, -factor.Value,
-                                                       ModifierLifetime::Temporary);
-}
-
-void CastDamageStatusEffect::ResetEffect() {
-  TakeBack();
-  StatusEffect::ResetEffect();
+    target.Attributes.AddToMultiplicativeModifiers(*factor.Attribute, factor.Value,
+                                                   ModifierLifetime::Temporary);
+  return [=, this](FighterEntity& fighter) {
+    if (skill) skill->PostSkillEndBehaviour -= {this, &CastDamageStatusEffect::OnSkillEnd};
+    for (const auto& factor : factors)
+      fighter.Attributes.AddToMultiplicativeModifiers(*factor.Attribute, -factor.Value,
+                                                      ModifierLifetime::Temporary);
+  };
 }
 
 std::vector<CastDamageStatusEffect::Factor> ConvergerGearSetStatusEffect::Factors(

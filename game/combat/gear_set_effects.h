@@ -1,29 +1,23 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
-#include "game/combat/status_behaviour.h"
-#include "game/combat/value_scaling.h"
-#include "game/fighters/attribute_type.h"
+#include "game/combat/status_modifier_effects.h"
 #include "game/player/player_sequence_handler.h"
 
 // What sets of gear give the player.
 
 namespace game {
 
-// Raises the damage of the skill that is being cast, if it belongs to the player's sequence. The affixes
-// there decide by how much.
-class CastDamageStatusEffect : public StatusEffect {
+// Raises the damage of the skill that is being cast until that ends, if it belongs to the player's sequence.
+// The affixes there decide by how much.
+class CastDamageStatusEffect : public LastingStatusEffect {
  public:
-  AUTHORED(StatusEffect)
-
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                   const OriginPtr& origin) override;
-  void EndEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override { TakeBack(); }
-  void ResetEffect() override;
+  AUTHORED(LastingStatusEffect)
 
  protected:
+  Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
+
   struct Factor {
     const AttributeType* Attribute;
     float Value;
@@ -32,11 +26,6 @@ class CastDamageStatusEffect : public StatusEffect {
                                       const EffectsOriginExtraData& origin) const = 0;
 
  private:
-  Ref<FighterEntity> _target;
-  Ref<SkillCore> _attachedSkill;
-  std::vector<Factor> _applied;
-
-  void TakeBack();
   void OnSkillEnd(Ref<FighterEntity>, const OriginPtr&) { TakeBack(); }
 };
 

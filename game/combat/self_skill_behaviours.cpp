@@ -29,9 +29,7 @@ bool ApplyEffectsToSelfSkillBehaviour::IsMeant(const EffectsOriginExtraData& ori
   if (_filterScalingLevel && (level < _minLevel || level > _maxLevel)) return false;
   if (!_filterStatusOnSelf) return true;
   auto caster = context ? context->Caster() : nullptr;
-  int stacks = caster && caster->Statuses
-                   ? caster->Statuses->GetStatusCurrentStacksAmount(*_status.GetStatus(caster))
-                   : 0;
+  int stacks = StacksOn(caster, *_status.GetStatus(caster));
   return stacks >= _minStacks && stacks <= _maxStacks;
 }
 

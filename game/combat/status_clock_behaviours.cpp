@@ -109,7 +109,7 @@ bool ApplyOverTimeStatusBehaviour::Apply() {
     case Targeting::HighestHpInRangeThenClosest:
       return ApplyEffects(FindHighestHpInRangeThenClosest());
     case Targeting::OppositePlayerTeamExceptSelf:
-      return std::ranges::all_of(FoesOfThePlayerExcept(StatusTarget()),
+      return std::ranges::all_of(FoesOf(FighterTeam::Player, StatusTarget()),
                                  [this](const auto& foe) { return ApplyEffects(foe); });
   }
   throw ArgumentOutOfRange("_targeting", _targeting);

@@ -10,10 +10,8 @@
 #include "engine/world.h"
 #include "game/combat/fx_manager.h"
 #include "game/combat/status_behaviour.h"
-#include "game/combat/status_particle_fx.h"
 #include "game/core/description_utils.h"
 #include "game/core/managers.h"
-#include "game/core/pooled_entities_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_status_icons_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -71,7 +69,9 @@ void StatusCore::StartApplication(const OriginPtr& origin, int generation) {
   auto target = _context ? _context->Target() : nullptr;
   auto isSeen = [&] { return IsApplicationActive(generation) && !target->IsDead(); };
   if (ShowStatusAboveFighter && isSeen() && target->StatusIcons) target->StatusIcons->AddStatusIcon(_context);
-  if (ShowParticleSystemFx && isSeen()) CheckoutParticleSystemFx();
+  if (ShowParticleSystemFx && isSeen() && Managers::PooledEntities)
+    _particleSystem.Show(FxParticleSystemAsset, target->GraphicsCenterTransform(FxParticleSystemHeight),
+                         _context->CurrentStacksAmount());
   if (ShowFxOnStatusApply && isSeen()) PlayFxClips();
 }
 
@@ -110,8 +110,7 @@ void StatusCore::RemoveStatus() {
   for (const auto& behaviour : _behaviours) behaviour->CancelBehaviour();
   for (const auto& behaviour : _behaviours)
     Guarded(behaviour.Get(), "the end of a status", [&] { behaviour->StopBehaviour(); });
-  if (auto particles = ParticleSystem()) particles->StopThenDestroy();
-  _instantiatedParticleSystem = nullptr;
+  _particleSystem.Stop();
 }
 
 void StatusCore::ReleaseStatus() {
@@ -140,29 +139,8 @@ void StatusCore::PlayFxClips() {
         FxClips, _context->Target()->GraphicsCenterTransform(FxClipHeight), {});
 }
 
-void StatusCore::CheckoutParticleSystemFx() {
-  if (!Managers::PooledEntities) return;
-  auto& anchor = _context->Target()->GraphicsCenterTransform(FxParticleSystemHeight);
-  Managers::PooledEntities->CheckoutStatusParticleFx(FxParticleSystemAsset, anchor, [&](SceneObject& object) {
-    auto* particles = object.Find<AStatusParticleFx>();
-    if (!particles)
-      throw OperationInvalid(fmt::format(
-          "Pooled status particle FX '{}' does not have an AStatusParticleFx on its root.", object.Name));
-    object.SetLocalPosition(FxParticleSystemAsset->LocalPosition());
-    particles->InitializeAndPlay(_context->CurrentStacksAmount());
-    _instantiatedParticleSystem = particles;
-    _particleSystemCheckout = particles->PoolCheckoutVersion();
-  });
-}
-
-Ref<AStatusParticleFx> StatusCore::ParticleSystem() const {
-  bool isOwn = _instantiatedParticleSystem &&
-               _instantiatedParticleSystem->PoolCheckoutVersion() == _particleSystemCheckout;
-  return isOwn ? _instantiatedParticleSystem : nullptr;
-}
-
 void StatusCore::UpdateParticleSystemFx() {
-  if (auto particles = ParticleSystem()) particles->UpdateStacks(_context->CurrentStacksAmount());
+  if (_isApplied) _particleSystem.UpdateStacks(_context->CurrentStacksAmount());
 }
 
 std::vector<School> StatusCore::Schools() const {

@@ -5,15 +5,14 @@
 #include "engine/animation/clip.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/status_context.h"
+#include "game/combat/status_particle_fx.h"
 #include "game/combat/status_picker.h"
 #include "game/combat/value_scaling.h"
-#include "game/core/generic_pooled_entity.h"
 #include "game/fighters/fighter_authorizers.h"
 #include "game/fighters/graphics_height.h"
 
 namespace game {
 
-class AStatusParticleFx;
 class StatusBehaviour;
 
 // What a second application of the same status does.
@@ -114,16 +113,13 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   bool _isApplied = false;
   int _applicationGeneration = 0;  // never begins anew, so that nothing mistakes one application for another
   std::vector<Ref<StatusBehaviour>> _behaviours;
-  Ref<AStatusParticleFx> _instantiatedParticleSystem;
-  uint32_t _particleSystemCheckout = 0;
+  ShownStatusParticleFx _particleSystem;
   double _lastFxOnStatusApplyTime = 0;
 
   void StartApplication(const OriginPtr& origin, int generation);
   bool RefreshBehaviours(int generation);
   void ReportFailure(const char* what, const std::string& more = "") const;  // the exception being handled
   void PlayFxClips();
-  void CheckoutParticleSystemFx();
-  Ref<AStatusParticleFx> ParticleSystem() const;  // while it is still the one of this application
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/combat/fighters_manager.h"
+#include "game/combat/status_targets.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -26,9 +27,8 @@ REGISTER_TYPE(AddShieldStatusEffect);
 
 namespace {
 
-int DamageByStacks(const FighterEntity& target, const StatusCore& counted, float perStack, int flat) {
-  int stacks = target.Statuses ? target.Statuses->GetStatusCurrentStacksAmount(counted) : 0;
-  return RoundHalfEven(perStack * static_cast<float>(stacks) + static_cast<float>(flat));
+int DamageByStacks(const Ref<FighterEntity>& target, const StatusCore& counted, float perStack, int flat) {
+  return RoundHalfEven(perStack * static_cast<float>(StacksOn(target, counted)) + static_cast<float>(flat));
 }
 
 bool CanBeStruck(const Ref<FighterEntity>& fighter) {
@@ -74,8 +74,7 @@ void DealDamageBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target,
                                                       const OriginPtr& origin) {
   const auto& counted = *_statusStacks.GetStatus(status->Caster());
   Deal(status->Caster(), target,
-       DamageByStacks(*target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin)),
-       origin);
+       DamageByStacks(target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin)), origin);
   FreezeAndShake(*target);
   if (_removeStatusAfterDamage && target->Statuses) target->Statuses->RemoveStatus(counted);
 }
@@ -87,7 +86,7 @@ void DealHitBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   hit->Caster = status->Caster();
   hit->Target = target;
   hit->DamagesAmount =
-      DamageByStacks(*target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin));
+      DamageByStacks(target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin));
   hit->IsCriticalHit = TargetSelectionUtils::CalculateIfCriticalHit(
       origin->SnapshotOrDefaults()[AttributeType::CritChance], 0, target);
   hit->DamageType = _damageType;
@@ -122,14 +121,9 @@ std::vector<Ref<FighterEntity>> DealAdditionalDamagesStatusEffect::Targets(
     case TargetType::Target:
       return {target};
     case TargetType::FightersWithStatusExceptSelf: {
-      std::vector<Ref<FighterEntity>> targets;
-      for (const auto& fighter : Managers::Fighters->Fighters()) {
-        bool isFoe = fighter && fighter != target &&
-                     TargetSelectionUtils::IsOppositeTeam(status.CasterIdentity().Team, fighter->Team);
-        if (isFoe && fighter->Statuses && fighter->Statuses->GetStatusCurrentStacksAmount(*_status) > 0)
-          targets.push_back(fighter);
-      }
-      return targets;
+      auto foes = FoesOf(status.CasterIdentity().Team, target);
+      std::erase_if(foes, [this](const auto& foe) { return StacksOn(foe, *_status) <= 0; });
+      return foes;
     }
   }
   throw ArgumentOutOfRange("_target", _target);

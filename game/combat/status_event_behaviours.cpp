@@ -236,7 +236,7 @@ void ApplyOnDeathStatusBehaviour::ApplyEffectsOnDeath() {
       ApplyEffectsToRegisteredTarget();
       return;
     case Targeting::OppositePlayerTeamExceptSelf:
-      for (const auto& foe : FoesOfThePlayerExcept(StatusTarget()))
+      for (const auto& foe : FoesOf(FighterTeam::Player, StatusTarget()))
         if (!ApplyEffects(foe)) return;
       return;
   }

@@ -5,9 +5,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/combat/floating_texts_manager.h"
-#include "game/combat/status_particle_fx.h"
 #include "game/core/managers.h"
-#include "game/core/pooled_entities_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 
@@ -76,16 +74,16 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::ApplyEffect(Ref<FighterEntity> 
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::UpdateParameters(StatusCore&, int newStacksAmount, int) {
   Show(newStacksAmount);
-  if (auto particle = Particle()) particle->UpdateStacks(newStacksAmount);
+  _particleFx.UpdateStacks(newStacksAmount);
 }
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::EndEffect(Ref<FighterEntity>, const StatusContextPtr&,
                                                            const OriginPtr&) {
-  StopParticle();
+  _particleFx.Stop();
 }
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::ResetEffect() {
-  StopParticle();
+  _particleFx.Stop();
   _currentParticleFx = -1;
   _target = nullptr;
   StatusEffect::ResetEffect();
@@ -101,7 +99,7 @@ int ShowStatusFxBasedOnStackAmountStatusEffect::ChooseParticle(int stacks) const
 void ShowStatusFxBasedOnStackAmountStatusEffect::Show(int stacks) {
   int chosen = ChooseParticle(stacks);
   if (chosen == _currentParticleFx) return;
-  StopParticle();
+  _particleFx.Stop();
   _currentParticleFx = chosen;
   if (!_target) return;
   const auto& entry = _particleFxPerStack.at(chosen);
@@ -110,28 +108,9 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::Show(int stacks) {
     throw OperationInvalid(fmt::format(
         "Status stack particle FX on '{}' requires an initialized PooledEntitiesManager.", Owner().Name));
 
-  Managers::PooledEntities->CheckoutStatusParticleFx(
-      entry.ParticleFx, _target->GraphicsCenterTransform(_height), [&](SceneObject& object) {
-        auto* particle = object.Find<AStatusParticleFx>();
-        if (!particle)
-          throw OperationInvalid(fmt::format(
-              "Pooled status particle FX '{}' does not have an AStatusParticleFx on its root.", object.Name));
-        particle->InitializeAndPlay(stacks);
-        _instantiatedParticleFx = particle;
-        _particleCheckout = particle->PoolCheckoutVersion();
-      });
+  _particleFx.Show(entry.ParticleFx, _target->GraphicsCenterTransform(_height), stacks);
   if (entry.PlaySound && entry.Sound && Sound::Exists())
     Sound::Current().PlayOnce(entry.Sound, _target->Owner().Position());
-}
-
-Ref<AStatusParticleFx> ShowStatusFxBasedOnStackAmountStatusEffect::Particle() const {
-  bool isOwn = _instantiatedParticleFx && _instantiatedParticleFx->PoolCheckoutVersion() == _particleCheckout;
-  return isOwn ? _instantiatedParticleFx : nullptr;
-}
-
-void ShowStatusFxBasedOnStackAmountStatusEffect::StopParticle() {
-  if (auto particle = Particle()) particle->StopThenDestroy();
-  _instantiatedParticleFx = nullptr;
 }
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::FindMistakes(

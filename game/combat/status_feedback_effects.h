@@ -84,7 +84,7 @@ class ShowStatusFxBasedOnStackAmountStatusEffect : public StatusEffect {
   void EndEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) override;
   void UpdateParameters(StatusCore& currentStatus, int newStacksAmount, int newScalingLevel) override;
   void ResetEffect() override;
-  void OnDestroyed() override { StopParticle(); }
+  void OnDestroyed() override { _particleFx.Stop(); }
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
@@ -92,14 +92,11 @@ class ShowStatusFxBasedOnStackAmountStatusEffect : public StatusEffect {
   GraphicsHeight _height = GraphicsHeight::Feet;
 
   int _currentParticleFx = -1;
-  Ref<AStatusParticleFx> _instantiatedParticleFx;
-  uint32_t _particleCheckout = 0;
+  ShownStatusParticleFx _particleFx;
   Ref<FighterEntity> _target;
 
   int ChooseParticle(int stacks) const;
   void Show(int stacks);
-  Ref<AStatusParticleFx> Particle() const;  // while it is still this one's
-  void StopParticle();
 };
 
 }  // namespace game

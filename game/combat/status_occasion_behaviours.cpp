@@ -41,12 +41,11 @@ void ApplyOnSkillCastStatusBehaviour::Watch(SkillCore& skill) {
 }
 
 void ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill() {
-  const auto& skill = Managers::Player->Player()->CharacterSkill;
-  const void* characterSkill = &_triggersWithCharacterSkill;
-  StopReactingTo(characterSkill);
-  if (skill && skill->Skill)
-    skill->Skill->PreSkillStartBehaviour +=
-        Reaction(&ApplyOnSkillCastStatusBehaviour::OnSkillStart, characterSkill);
+  const auto& equipped = Managers::Player->Player()->CharacterSkill;
+  StopReactingTo(&equipped);
+  if (equipped && equipped->Skill)
+    equipped->Skill->PreSkillStartBehaviour +=
+        Reaction(&ApplyOnSkillCastStatusBehaviour::OnSkillStart, &equipped);
 }
 
 void ApplyOnSkillCastStatusBehaviour::OnSkillStart(Ref<FighterEntity>, Ref<FighterEntity>, const OriginPtr&) {
@@ -129,7 +128,7 @@ void ApplyOnStatusRemovalStatusBehaviour::StopBehaviour() {
     case Targeting::Self:
       return ApplyRemovalEffectsToRegisteredTarget();
     case Targeting::OppositePlayerTeamExceptSelf:
-      for (const auto& foe : FoesOfThePlayerExcept(StatusTarget()))
+      for (const auto& foe : FoesOf(FighterTeam::Player, StatusTarget()))
         if (foe) ApplyRemovalEffects(foe);
       return;
   }

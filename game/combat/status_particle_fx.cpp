@@ -8,6 +8,8 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/core/managers.h"
+#include "game/core/pooled_entities_manager.h"
 
 namespace game {
 
@@ -42,6 +44,27 @@ void AStatusParticleFx::OnPoolRelease() {
 
 void AStatusParticleFx::ReleaseOrDestroy() {
   if (!ReleaseToPool() && !IsPoolBound()) Destroy(Owner());
+}
+
+void ShownStatusParticleFx::Show(const AssetRef<SceneObject>& particleFx, SceneObject& anchor, int stacks) {
+  Managers::PooledEntities->CheckoutStatusParticleFx(particleFx, anchor, [&](SceneObject& object) {
+    auto* shown = object.Find<AStatusParticleFx>();
+    if (!shown)
+      throw OperationInvalid(fmt::format(
+          "Pooled status particle FX '{}' does not have an AStatusParticleFx on its root.", object.Name));
+    object.SetLocalPosition(particleFx->LocalPosition());
+    shown->InitializeAndPlay(stacks);
+    _checkout = *shown;
+  });
+}
+
+void ShownStatusParticleFx::UpdateStacks(int stacks) {
+  if (IsShown()) _checkout->Entity->UpdateStacks(stacks);
+}
+
+void ShownStatusParticleFx::Stop() {
+  if (IsShown()) _checkout->Entity->StopThenDestroy();
+  _checkout.reset();
 }
 
 void StatusParticleSystemFx::StopThenDestroy() {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
-#include "game/core/engine_types.h"
+#include "engine/assets.h"
 #include "game/core/generic_pooled_entity.h"
+#include "game/core/pool_checkout.h"
 
 namespace game {
 
@@ -19,6 +21,7 @@ class AStatusParticleFx : public GenericPooledEntity {
 
   // Whoever keeps it in mind keeps this too: with another one it is somebody else's.
   uint32_t PoolCheckoutVersion() const { return _poolCheckoutVersion; }
+  bool IsCurrentCheckout(uint32_t version) const { return version == _poolCheckoutVersion; }
 
   void OnPoolCheckout() override;
   void OnPoolRelease() override;
@@ -31,6 +34,18 @@ class AStatusParticleFx : public GenericPooledEntity {
  private:
   uint32_t _poolCheckoutVersion = 0;
   bool _isInitialized = false;
+};
+
+// The one that a status shows, for as long as the pool leaves it there.
+class ShownStatusParticleFx {
+ public:
+  void Show(const engine::AssetRef<engine::SceneObject>& particleFx, engine::SceneObject& anchor, int stacks);
+  void UpdateStacks(int stacks);
+  void Stop();
+
+ private:
+  std::optional<PoolCheckout<AStatusParticleFx>> _checkout;
+  bool IsShown() const { return _checkout && _checkout->IsCurrent(); }
 };
 
 class StatusParticleClipFx : public AStatusParticleFx {

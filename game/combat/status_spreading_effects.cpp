@@ -28,8 +28,8 @@ REGISTER_TYPE(TransferStatusStacksStatusEffect);
 
 namespace {
 
-void Give(const Ref<FighterEntity>& target, const StatusApplication& application,
-          std::optional<float> duration = {}) {
+void Apply(const Ref<FighterEntity>& target, const StatusApplication& application,
+           std::optional<float> duration = {}) {
   if (!target || !target->Statuses) return;
   if (duration)
     target->Statuses->ApplyStatusWithSetDuration(application, *duration);
@@ -44,16 +44,17 @@ StatusApplication Application(const StatusContext& status, const StatusPicker& g
   return application;
 }
 
-std::optional<float> If(bool isOverridden, float duration) {
-  return isOverridden ? std::optional(duration) : std::nullopt;
-}
-
 }  // namespace
+
+void StatusGivingEffect::Give(const StatusPicker& given, const Ref<FighterEntity>& target,
+                              const StatusContext& status, const OriginPtr& origin) const {
+  auto duration = _overrideDuration ? std::optional(_overrideDurationValue) : std::nullopt;
+  Apply(target, Application(status, given, origin, _stackAmount.Scaled(*origin), _statusChannel), duration);
+}
 
 void ApplyStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                                           const OriginPtr& origin) {
-  Give(target, Application(*status, _statusToApply, origin, _stackAmount.Scaled(*origin), _statusChannel),
-       If(_overrideDuration, _overrideDurationValue));
+  Give(_statusToApply, target, *status, origin);
 }
 
 std::vector<DescriptionToken> ApplyStatusStatusEffect::DescriptionSubTokens(
@@ -67,10 +68,7 @@ void ApplyRandomStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, const
   int picked = PickStatus(*origin);
   if (picked < 0) return;
   _lastStatusIndex = picked;
-  Give(target,
-       Application(*status, _weightedStatuses[picked]._status, origin, _stackAmount.Scaled(*origin),
-                   _statusChannel),
-       If(_overrideDuration, _overrideDurationValue));
+  Give(_weightedStatuses[picked]._status, target, *status, origin);
 }
 
 int ApplyRandomStatusStatusEffect::PickStatus(const EffectsOriginExtraData& origin) const {
@@ -107,7 +105,7 @@ void ApplyStacksBasedOnHitDamageStatusEffect::ApplyEffectWithDamage(Ref<FighterE
                                                                     const OriginPtr& origin,
                                                                     int damageAmount) {
   float stacks = std::floor(_stackAmountPerDamage.Scaled(*origin) * static_cast<float>(damageAmount));
-  Give(target, Application(*status, _status, origin, Truncated(stacks), _statusApplyChannel));
+  Apply(target, Application(*status, _status, origin, Truncated(stacks), _statusApplyChannel));
 }
 
 std::vector<DescriptionToken> ApplyStacksBasedOnHitDamageStatusEffect::DescriptionSubTokens(
@@ -189,7 +187,7 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   }
   auto arrive = [receiver, copy, durations] {
     for (const auto& duration : durations)
-      if (receiver && !receiver->IsDead()) Give(receiver, copy, duration);
+      if (receiver && !receiver->IsDead()) Apply(receiver, copy, duration);
   };
   if (!Managers::Fx) return arrive();
   GraphicsHeight height = _particleParameters.Height;

@@ -8,12 +8,25 @@
 
 namespace game {
 
-struct StatusApplication;
-
-class ApplyStatusStatusEffect : public StatusEffect, public IDescribableSubItem {
+// Gives stacks of another status.
+class StatusGivingEffect : public StatusEffect, public IDescribableSubItem {
  public:
-  AUTHORED(StatusEffect, _statusToApply, _stackAmount, _overrideDuration, _overrideDurationValue,
-           _statusChannel)
+  AUTHORED(StatusEffect, _stackAmount, _overrideDuration, _overrideDurationValue, _statusChannel)
+
+ protected:
+  void Give(const StatusPicker& given, const Ref<FighterEntity>& target, const StatusContext& status,
+            const OriginPtr& origin) const;
+
+ private:
+  SelectableScalingInt _stackAmount{1};
+  bool _overrideDuration = false;
+  float _overrideDurationValue = 0;  // seconds
+  DamageChannel _statusChannel = DamageChannel::BasicDamage;
+};
+
+class ApplyStatusStatusEffect : public StatusGivingEffect {
+ public:
+  AUTHORED(StatusGivingEffect, _statusToApply)
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
@@ -21,21 +34,16 @@ class ApplyStatusStatusEffect : public StatusEffect, public IDescribableSubItem 
 
  private:
   StatusPicker _statusToApply;
-  SelectableScalingInt _stackAmount{1};
-  bool _overrideDuration = false;
-  float _overrideDurationValue = 0;  // seconds
-  DamageChannel _statusChannel = DamageChannel::BasicDamage;
 };
 
-class ApplyRandomStatusStatusEffect : public StatusEffect, public IDescribableSubItem {
+class ApplyRandomStatusStatusEffect : public StatusGivingEffect {
  public:
   struct WeightedStatus {
     AUTHORED(engine::None, _status, _weight)
     StatusPicker _status;
     SelectableScalingInt _weight{1};
   };
-  AUTHORED(StatusEffect, _weightedStatuses, _doNotPickSameTwiceInARow, _stackAmount, _overrideDuration,
-           _overrideDurationValue, _statusChannel)
+  AUTHORED(StatusGivingEffect, _weightedStatuses, _doNotPickSameTwiceInARow)
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
@@ -45,10 +53,6 @@ class ApplyRandomStatusStatusEffect : public StatusEffect, public IDescribableSu
  private:
   std::vector<WeightedStatus> _weightedStatuses;
   bool _doNotPickSameTwiceInARow = false;  // unless nothing else has any weight
-  SelectableScalingInt _stackAmount{1};
-  bool _overrideDuration = false;
-  float _overrideDurationValue = 0;
-  DamageChannel _statusChannel = DamageChannel::BasicDamage;
 
   int _lastStatusIndex = -1;
   int PickStatus(const EffectsOriginExtraData& origin) const;  // below 0 when none has any weight

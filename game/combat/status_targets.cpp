@@ -9,8 +9,6 @@
 
 namespace game {
 
-namespace {
-
 std::vector<Ref<FighterEntity>> FoesOf(FighterTeam team, const Ref<FighterEntity>& exceptFor) {
   std::vector<Ref<FighterEntity>> foes;
   if (!Managers::Fighters) return foes;
@@ -18,12 +16,6 @@ std::vector<Ref<FighterEntity>> FoesOf(FighterTeam team, const Ref<FighterEntity
     if (fighter && fighter != exceptFor && TargetSelectionUtils::IsOppositeTeam(team, fighter->Team))
       foes.push_back(fighter);
   return foes;
-}
-
-}  // namespace
-
-std::vector<Ref<FighterEntity>> FoesOfThePlayerExcept(const Ref<FighterEntity>& fighter) {
-  return FoesOf(FighterTeam::Player, fighter);
 }
 
 Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor) {

@@ -9,10 +9,11 @@ namespace game {
 
 class FighterEntity;
 
-// Whom statuses find without looking around: a list made at that moment, in the order of their coming.
-std::vector<Ref<FighterEntity>> FoesOfThePlayerExcept(const Ref<FighterEntity>& fighter);
+// Whom a status reaches wherever they are: everybody in the room that a team fights, in the order of their
+// coming.
+std::vector<Ref<FighterEntity>> FoesOf(FighterTeam team, const Ref<FighterEntity>& exceptFor = {});
 
-// The nearest of those that the team fights and that can be hurt, wherever they are. There may be none.
+// The nearest of them that can be hurt. There may be none.
 Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor);
 
 }  // namespace game

@@ -11,6 +11,7 @@
 #include "game/core/deterministic_random.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/core/string_extensions.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
 
@@ -174,10 +175,7 @@ bool IsTargetValid(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& t
   if (!caster || !target) return false;
   bool isSameTeam = caster->Team == target->Team;
   auto isOpposite = [&] { return IsOppositeTeam(caster->Team, target->Team); };
-  auto isNew = [&] {
-    return originId.find_first_not_of(" \t\r\n") == std::string::npos ||
-           !std::ranges::count(target->AppliedOriginIds, originId);
-  };
+  auto isNew = [&] { return IsBlank(originId) || !std::ranges::count(target->AppliedOriginIds, originId); };
   switch (validTargets) {
     case ValidTargetsType::SameTeam:
       return isSameTeam;

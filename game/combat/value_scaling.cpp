@@ -183,9 +183,7 @@ int SelectableScalingInt::RawValue(int level, const ICombatEffectsApplierContext
 
 int SelectableScalingInt::ValueOfStacks(const ICombatEffectsApplierContext* context) const {
   auto caster = context ? context->Caster() : nullptr;
-  int stacks = 0;
-  if (caster && caster->Statuses)
-    stacks = caster->Statuses->GetStatusCurrentStacksAmount(*_statusToScaleOn->GetStatus(caster));
+  int stacks = StacksOn(caster, *_statusToScaleOn->GetStatus(caster));
   if (auto* step = _statusStacksValues.TryGetValueForRange(stacks)) return step->Value();
   engine::Log::Error(fmt::format("No value for {} stacks of {}", stacks, _statusToScaleOn->Id()));
   return 0;

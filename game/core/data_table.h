@@ -12,6 +12,7 @@
 #include "engine/errors.h"
 #include "engine/guid.h"
 #include "engine/ordered_map.h"
+#include "game/core/string_extensions.h"
 #include "game/core/unique_id.h"
 
 namespace game {
@@ -60,8 +61,7 @@ class DataTable : public engine::Asset {
     _data = std::move(present);
     for (auto& entry : _data) {
       auto isSame = [&](const Entry& other) { return other->Id() == entry->Id(); };
-      bool isBlank = entry->Id().find_first_not_of(" \t\r\n") == std::string::npos;
-      if (isBlank || std::ranges::count_if(_data, isSame) > 1) entry->SetId(engine::NewGuid());
+      if (IsBlank(entry->Id()) || std::ranges::count_if(_data, isSame) > 1) entry->SetId(engine::NewGuid());
     }
   }
 

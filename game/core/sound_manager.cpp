@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/string_extensions.h"
 #include "game/fighters/enemy_archetype.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/progression_manager.h"
@@ -26,8 +27,6 @@ constexpr float PlayerHitDuration = 0.2f;
 using Banks = std::vector<std::string>;
 
 bool Has(const Banks& banks, const std::string& bank) { return std::ranges::count(banks, bank) > 0; }
-
-bool IsBlank(const std::string& bank) { return bank.find_first_not_of(" \t\r\n") == bank.npos; }
 
 // The names without blanks, without doubles, and without those that are listed elsewhere.
 Banks Cleaned(const Banks& names, const Banks& others = {}) {

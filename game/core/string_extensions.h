@@ -1,10 +1,14 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "engine/vec.h"
 
 namespace game {
+
+// Empty, or nothing but spaces: no name and no id.
+inline bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
 std::string ToRomanNumerals(int number);  // up to 39
 // The same in the letters of the screens that draw numerals as pictures: II, III and IV are one picture each.

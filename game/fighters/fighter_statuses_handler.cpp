@@ -123,6 +123,10 @@ int FighterStatusesHandler::GetStatusCurrentStacksAmount(const StatusCore& statu
   return context ? context->CurrentStacksAmount() : 0;
 }
 
+int StacksOn(const Ref<FighterEntity>& fighter, const StatusCore& status) {
+  return fighter && fighter->Statuses ? fighter->Statuses->GetStatusCurrentStacksAmount(status) : 0;
+}
+
 void FighterStatusesHandler::OnUpdate() { RefreshStatusesData(); }
 
 void FighterStatusesHandler::RefreshStatusesData() {

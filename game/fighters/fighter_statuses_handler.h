@@ -75,4 +75,7 @@ class FighterStatusesHandler : public engine::Component {
   void RaiseStatusApplied(const AppliedStatus& applied);
 };
 
+// 0 also when there is no such fighter, or when it can't have any.
+int StacksOn(const Ref<FighterEntity>& fighter, const StatusCore& status);
+
 }  // namespace game

@@ -139,11 +139,11 @@ void DialogUi::OnDialogEndAnimationFinished() {
 // The whole sequence.
 
 Routine GlobalUiManager::StartDialogs(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
-  auto& inputs = *Managers::PlayerInputs;
+  auto inputs = Managers::PlayerInputs;
   bool canBeSkipped = sequence->CanBeSkipped();
   _skipButton->Owner().SetActive(canBeSkipped);
   _skipButton->SetUsable(canBeSkipped);
-  inputs.CurrentCutsceneAllowedShortcut = canBeSkipped ? _skipDialogAction : nullptr;
+  inputs->CurrentCutsceneAllowedShortcut = canBeSkipped ? _skipDialogAction : nullptr;
   _currentDialogIsSkipped = false;
 
   for (size_t i = 0; i < sequence->Dialogs.size() && !_currentDialogIsSkipped; ++i) {
@@ -165,10 +165,10 @@ Routine GlobalUiManager::StartDialogs(Ref<DialogSequenceConfig> sequence, bool a
   }
 
   _skipButton->Owner().SetActive(false);
-  inputs.CurrentCutsceneAllowedShortcut = nullptr;
+  inputs->CurrentCutsceneAllowedShortcut = nullptr;
   if (!activateInputsAfterDialog) co_return;
-  inputs.SwitchUiInputState(UiInputsState::Base);
-  inputs.RestoreDefaultAuthorizationsForCurrentScene();
+  inputs->SwitchUiInputState(UiInputsState::Base);
+  inputs->RestoreDefaultAuthorizationsForCurrentScene();
 }
 
 // Dialogs hear every tap themselves, since the interface hears none meanwhile.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <string>
-#include <vector>
 
 #include "engine/ui/controls.h"
 #include "game/core/engine_types.h"

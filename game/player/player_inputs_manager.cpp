@@ -221,7 +221,7 @@ void PlayerInputsManager::HearBack(const InputContext& context) {
 
 void PlayerInputsManager::RegisterControllerUiAction(const std::string& screenName,
                                                      const Ref<InputAction>& action, Shortcut shortcut) {
-  _registeredControllerUiActions.insert_or_assign({screenName, action.Id()}, std::move(shortcut));
+  if (action) _registeredControllerUiActions.insert_or_assign({screenName, action.Id()}, std::move(shortcut));
 }
 
 void PlayerInputsManager::UnregisterControllerUiAction(const std::string& screenName,

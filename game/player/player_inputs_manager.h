@@ -75,7 +75,7 @@ class PlayerInputsManager : public engine::Component {
   Ref<engine::InputAction> CurrentCutsceneAllowedShortcut;  // works whatever the interface hears
 
   // Shortcuts of a screen, by its name; those without a name work on every screen, and come first. The last
-  // one registered for an action counts, and hears all its phases.
+  // one registered for an action counts, and hears all its phases. Without an action there is none.
   using Shortcut = engine::Handler<const engine::InputContext&>;
   void RegisterControllerUiAction(const std::string& screenName, const Ref<engine::InputAction>& action,
                                   Shortcut shortcut);

@@ -1,13 +1,12 @@
 #include "game/save/version_chain.h"
 
-#include <fmt/ranges.h>
-#include <openssl/rand.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <charconv>
-#include <stdexcept>
 
 #include "engine/errors.h"
+#include "engine/guid.h"
 #include "game/save/full_save.h"
 #include "game/save/version_chain_forms.h"
 
@@ -23,17 +22,6 @@ static_assert(std::size(VersionNames) == V4_3_0 + 1 && VersionNames[V4_3_0] == C
 
 constexpr std::string_view LastLostVersion = "0.7.2";  // its saves, and older ones, were never carried on
 constexpr std::string_view FirstVersion = "1.0.0", FormOfFirstVersion = "1.1.0";
-
-// Facts of one kind need keys of their own, and what they tell of may have no name.
-std::string NewGuid() {
-  uint8_t bytes[16];
-  if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("the system has no random bytes");
-  bytes[6] = (bytes[6] & 0x0f) | 0x40;
-  bytes[8] = (bytes[8] & 0x3f) | 0x80;
-  auto guid = fmt::format("{:02x}", fmt::join(bytes, ""));
-  for (int hyphen : {20, 16, 12, 8}) guid.insert(hyphen, "-");
-  return guid;
-}
 
 template <size_t N>
 bool IsOneOf(const std::string_view (&ids)[N], std::string_view id) {
@@ -274,7 +262,8 @@ void InventoryAndGear(Step& step) {
 
 // ---- Characters and pets ----
 
-// The star level, then, until 3.1.0, the level within it.
+// The star level, then, until 3.1.0, the level within it. Each character, and each pet, leaves
+// its fact under a key of its own.
 void CharacterLevels(Step& step) {
   auto stars = step.Old.Read<int32_t>();
   if (step.From >= V4_0_0) return step.New.Write(stars);
@@ -287,7 +276,8 @@ void CharacterLevels(Step& step) {
   }
   step.New.Write(stars);
   if (step.From == V3_1_0)
-    step.Found.Set("3.1.0_OldCharacterLevel_" + NewGuid(), static_cast<int32_t>(level + 20 * int64_t(stars)));
+    step.Found.Set("3.1.0_OldCharacterLevel_" + engine::NewGuid(),
+                   static_cast<int32_t>(level + 20 * int64_t(stars)));
   else
     step.New.Write(level);
 }
@@ -304,7 +294,8 @@ void PetLevels(Step& step) {
   auto stars = step.Copy<int32_t>();
   if (step.From < V4_1_0) Int(step);
   if (step.From == V4_1_0)
-    step.Found.Set("4.1.0_petLevel_" + NewGuid(), fmt::format("{}_{}", stars, step.Old.Read<int32_t>()));
+    step.Found.Set("4.1.0_petLevel_" + engine::NewGuid(),
+                   fmt::format("{}_{}", stars, step.Old.Read<int32_t>()));
 }
 void PetSlots(Step& step) {
   if (step.To() == V4_2_0)

@@ -73,7 +73,7 @@ void TrainingTrials::Begin() {
   if (!trial.Affixes.empty()) EquipAffixes(isWorn ? Affixes() : trial.Affixes);
   if (isWorn) return fighter->Statuses->RemoveStatus(*status);
   if (!status) return;
-  auto receivers = trial.IsForEnemies ? FoesOfThePlayerExcept({}) : std::vector{fighter};
+  auto receivers = trial.IsForEnemies ? FoesOf(FighterTeam::Player) : std::vector{fighter};
   for (const auto& receiver : receivers)
     if (receiver && receiver->Statuses)
       receiver->Statuses->ApplyStatus({.Caster = fighter, .Status = status, .Stacks = trial.Stacks});

@@ -213,8 +213,8 @@ void GlobalUiManager::UnregisterScriptEventCallback(const std::string& eventName
 void GlobalUiManager::TriggerScriptEvent(const std::string& eventName) {
   auto* registered = _scriptEventCallbacks.Find(eventName);
   if (!registered || !*registered) return;
-  Action callback = *registered;  // it may unregister itself
-  callback();
+  Action callback = *registered;       // it may unregister itself
+  Guarded(this, eventName, callback);  // a screen that tells of its end must come to it
 }
 
 LuiButton* GlobalUiManager::ButtonOf(const std::string& id) const {
@@ -348,11 +348,6 @@ void GlobalUiManager::HideAllTooltips() {
 
 void GlobalUiManager::ToggleTooltipBlackBackground(bool toggle) {
   if (_contextualTooltipsBackground) _contextualTooltipsBackground->SetActive(toggle);
-  _onTooltipOverlayClicked = toggle ? Action([this] { HideAllTooltips(); }) : Action();
-}
-
-void GlobalUiManager::OnTooltipOverlayClicked() {
-  if (auto clicked = _onTooltipOverlayClicked) clicked();
 }
 
 void GlobalUiManager::FillWithCorruptedNumbers(int number, const std::vector<Ref<Image>>& images) const {

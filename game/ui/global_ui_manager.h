@@ -138,7 +138,7 @@ class GlobalUiManager : public engine::Component {
                                        const engine::SceneObject& pressPosition);
   void HideAllTooltips();
   void ToggleTooltipBlackBackground(bool toggle);
-  void OnTooltipOverlayClicked();
+  void OnTooltipOverlayClicked() { HideAllTooltips(); }
 
   // Dialogs. The caller runs the routine.
   Routine StartDialogs(Ref<DialogSequenceConfig> dialogSequenceConfig, bool activateInputsAfterDialog);
@@ -183,7 +183,6 @@ class GlobalUiManager : public engine::Component {
   bool _canOpenNextPopupInQueue = false;
   Ref<DialogUi> _currentDialogUi;
   bool _currentDialogIsSkipped = false;
-  Action _onTooltipOverlayClicked;
 
   static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   void FocusTopScreen();

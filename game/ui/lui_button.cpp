@@ -21,6 +21,7 @@
 namespace game {
 
 using namespace engine;
+using UiUtils::SetShown;
 
 REGISTER_TYPE(LuiButton);
 REGISTER_TYPE(LuiSelectableButtonsGroup);
@@ -28,15 +29,6 @@ REGISTER_TYPE(LuiSelectableButtonsGroup);
 namespace {
 constexpr double LongPress = 0.3, Debounce = 0.1;
 constexpr float PressedScale = 0.95f;
-
-template <class T>
-void SetShown(const Ref<T>& part, bool isShown) {
-  if constexpr (std::is_same_v<T, SceneObject>) {
-    if (part) part->SetActive(isShown);
-  } else {
-    if (part) part->Owner().SetActive(isShown);
-  }
-}
 
 InventoryController* Inventory() {
   return Managers::Progression ? Managers::Progression->Inventory.get() : nullptr;
@@ -288,10 +280,8 @@ void LuiButton::OnCreated() {
 void LuiButton::OnEnabled() {
   ListId(true);
   if (_isSingleUse && _hasBeenClicked) ResetHasBeenClicked();
-  if (!Managers::PlayerInputs) return;
   RegisterShortcut(_controllerInputActive);
-  Managers::PlayerInputs->OnControlsChangedEvent += {this, &LuiButton::UpdateControlScheme};
-  UpdateControlScheme(PlayerInputsManager::CurrentControlScheme());
+  SchemeFollower::OnEnabled();
 }
 
 void LuiButton::OnStarted() {
@@ -305,9 +295,8 @@ void LuiButton::OnDisabled() {
   _currentTween.Kill();
   if (_onClickAnimationType == ButtonAnimationType::BouncyScale) Owner().SetLocalScale({1, 1});
   ListId(false);
-  if (!Managers::PlayerInputs) return;
   RegisterShortcut(false);
-  Managers::PlayerInputs->OnControlsChangedEvent -= {this, &LuiButton::UpdateControlScheme};
+  SchemeFollower::OnDisabled();
 }
 
 void LuiButton::ListId(bool isListed) {

@@ -12,10 +12,10 @@
 #include "engine/ui/ui_call.h"
 #include "game/core/engine_types.h"
 #include "game/ui/lui_view.h"
+#include "game/ui/scheme_followers.h"
 
 namespace game {
 
-class AInventoryItemConfig;
 class CashShopItemController;
 class IInventoryItemController;
 class LuiResourceCostDisplayer;
@@ -41,9 +41,9 @@ enum class InitializationType {  // what stands on a button
 // The button of every screen, beside the engine's own. It opens and closes views, tells scripts, has a
 // shortcut and its glyph, and knows by what stands on it whether it can be pressed: a price, an
 // advertisement, or just a text.
-class LuiButton : public engine::Component, public engine::PressListener, public engine::SelectListener {
+class LuiButton : public SchemeFollower, public engine::PressListener, public engine::SelectListener {
  public:
-  AUTHORED(engine::Component, _buttonId, _isSingleUse, _buttonMode, _onClick, _controllerInput,
+  AUTHORED(SchemeFollower, _buttonId, _isSingleUse, _buttonMode, _onClick, _controllerInput,
            TriggerClickCallbackOnSelect, _onHoldLongPress, _onReleaseLongPress, _onRelease,
            _onClickAnimationType, _controllerGlyph, _triggerScriptEvent, _closesCurrentView,
            _closesCurrentSubView, _viewToOpen, _viewToOpenReference, _triggerAnyButtonEvent,
@@ -142,7 +142,7 @@ class LuiButton : public engine::Component, public engine::PressListener, public
   void OnItemAmountUpdated(const IInventoryItemController& item, int oldAmount);
   void RegisterShortcut(bool isRegistered);
   void HearShortcut(const engine::InputContext& context);
-  void UpdateControlScheme(const std::string& currentControlScheme);
+  void UpdateControlScheme(const std::string& currentControlScheme) override;
   void ListId(bool isListed);
 };
 

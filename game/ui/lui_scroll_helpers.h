@@ -40,10 +40,11 @@ class LuiCenteredMultilineDisplay : public engine::Component {
     int lines = std::min(_maxLinesAmount,
                          (elementsAmount + _elementsBeforeAddingLine - 1) / _elementsBeforeAddingLine);
     auto rows = UiUtils::EnsureChildrenElementsAmount<engine::RowLayout>(Owner(), lines);
+    auto amounts = MiscMath::SplitWithoutBalancing(elementsAmount, lines);
     std::vector<Element*> elements;
     for (size_t i = 0; i < rows.size(); ++i) {
-      int amount = MiscMath::SplitWithoutBalancing(elementsAmount, lines)[i];
-      for (auto* added : UiUtils::EnsureChildrenElementsAmount<Element>(rows[i]->Owner(), element, amount)) {
+      for (auto* added :
+           UiUtils::EnsureChildrenElementsAmount<Element>(rows[i]->Owner(), element, amounts[i])) {
         engine::LayoutRect::Of(added->Owner())->Size = _elementSize;
         elements.push_back(added);
       }

@@ -44,32 +44,27 @@ void LuiSlider::OnSliderValueChanged(float value) {
 }
 
 void LuiSlider::OnEnabled() {
+  SchemeFollower::OnEnabled();
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
-  if (_decrease.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _decrease.Action,
-                                      {this, &LuiSlider::OnDecreaseAction});
-  if (_increase.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _increase.Action,
-                                      {this, &LuiSlider::OnIncreaseAction});
-  inputs.OnControlsChangedEvent += {this, &LuiSlider::UpdateActionHints};
-  UpdateActionHints(PlayerInputsManager::CurrentControlScheme());
+  inputs.RegisterControllerUiAction(_parentScreenName, _decrease.Action,
+                                    {this, &LuiSlider::OnDecreaseAction});
+  inputs.RegisterControllerUiAction(_parentScreenName, _increase.Action,
+                                    {this, &LuiSlider::OnIncreaseAction});
 }
 
 void LuiSlider::OnDisabled() {
+  SchemeFollower::OnDisabled();
   StopHeldAction();
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
-  if (_decrease.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _decrease.Action,
-                                        {this, &LuiSlider::OnDecreaseAction});
-  if (_increase.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _increase.Action,
-                                        {this, &LuiSlider::OnIncreaseAction});
-  inputs.OnControlsChangedEvent -= {this, &LuiSlider::UpdateActionHints};
+  inputs.UnregisterControllerUiAction(_parentScreenName, _decrease.Action,
+                                      {this, &LuiSlider::OnDecreaseAction});
+  inputs.UnregisterControllerUiAction(_parentScreenName, _increase.Action,
+                                      {this, &LuiSlider::OnIncreaseAction});
 }
 
-void LuiSlider::UpdateActionHints(const std::string& scheme) {
+void LuiSlider::UpdateControlScheme(const std::string& scheme) {
   _decrease.Update(scheme);
   _increase.Update(scheme);
 }

@@ -1,22 +1,21 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "engine/sound/sound.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "engine/ui/ui_call.h"
 #include "game/core/engine_types.h"
 #include "game/ui/action_hint.h"
+#include "game/ui/scheme_followers.h"
 
 namespace game {
 
 // A slider of whole numbers. A gamepad steps it, and the longer the button is held, the faster.
-class LuiSlider : public engine::Component {
+class LuiSlider : public SchemeFollower {
  public:
-  AUTHORED(engine::Component, _slider, _backgroundFillColor, _sliderFillColor, _backgroundFill, _sliderFill,
+  AUTHORED(SchemeFollower, _slider, _backgroundFillColor, _sliderFillColor, _backgroundFill, _sliderFill,
            _minText, _maxText, _soundOnChange, _decrease, _increase, _repeatDelay, _repeatInterval,
            _accelerationStartTime, _accelerationDuration, _maximumStepRangeRatio)
 
@@ -57,7 +56,7 @@ class LuiSlider : public engine::Component {
   void OnDecreaseAction(const engine::InputContext& context) { HandleGamepadAction(context, -1); }
   void OnIncreaseAction(const engine::InputContext& context) { HandleGamepadAction(context, 1); }
   void OnSliderValueChanged(float value);
-  void UpdateActionHints(const std::string& currentControlScheme);
+  void UpdateControlScheme(const std::string& currentControlScheme) override;
 };
 
 }  // namespace game

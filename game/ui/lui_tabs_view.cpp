@@ -17,11 +17,7 @@ using namespace engine;
 REGISTER_TYPE(LuiTabButton);
 REGISTER_TYPE(BasicLuiTabsView);
 
-namespace {
-void SetShown(const Ref<SceneObject>& object, bool isShown) {
-  if (object) object->SetActive(isShown);
-}
-}  // namespace
+using UiUtils::SetShown;
 
 bool LuiTabButton::IsUnlocked() const { return !_unlockableMechanic || _unlockableMechanic->IsUnlocked(); }
 
@@ -62,7 +58,7 @@ void BasicLuiTabsView::OnCreated() {
   auto views = UiUtils::DirectChildren<LuiView>(*_tabViewsParent);
   if (buttons.size() != views.size()) return;
   for (size_t i = 0; i < buttons.size(); ++i) {
-    buttons[i]->Initialize(static_cast<int>(i), [this](int index) { ShowTab(index); });
+    buttons[i]->Initialize(static_cast<int>(i), [tabs = Ref(this)](int index) { tabs->ShowTab(index); });
     _tabs.push_back({buttons[i], views[i]});
     _tabs.back().SetSelected(false);
     _tabs.back().SetAvailable();
@@ -82,31 +78,26 @@ void BasicLuiTabsView::OnEnabled() {
   for (auto& tab : _tabs) tab.SetAvailable();
   if (!_tabs[_currentlySelectedTab].TabView->Owner().IsActiveSelf())
     SelectFirstAvailable();  // none was, before
+  SchemeFollower::OnEnabled();
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
-  if (_previousTab.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _previousTab.Action,
-                                      {this, &BasicLuiTabsView::OnGoToPreviousTab});
-  if (_nextTab.Action)
-    inputs.RegisterControllerUiAction(_parentScreenName, _nextTab.Action,
-                                      {this, &BasicLuiTabsView::OnGoToNextTab});
-  inputs.OnControlsChangedEvent += {this, &BasicLuiTabsView::UpdateActionHints};
-  UpdateActionHints(PlayerInputsManager::CurrentControlScheme());
+  inputs.RegisterControllerUiAction(_parentScreenName, _previousTab.Action,
+                                    {this, &BasicLuiTabsView::OnGoToPreviousTab});
+  inputs.RegisterControllerUiAction(_parentScreenName, _nextTab.Action,
+                                    {this, &BasicLuiTabsView::OnGoToNextTab});
 }
 
 void BasicLuiTabsView::OnDisabled() {
+  SchemeFollower::OnDisabled();
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
-  if (_previousTab.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _previousTab.Action,
-                                        {this, &BasicLuiTabsView::OnGoToPreviousTab});
-  if (_nextTab.Action)
-    inputs.UnregisterControllerUiAction(_parentScreenName, _nextTab.Action,
-                                        {this, &BasicLuiTabsView::OnGoToNextTab});
-  inputs.OnControlsChangedEvent -= {this, &BasicLuiTabsView::UpdateActionHints};
+  inputs.UnregisterControllerUiAction(_parentScreenName, _previousTab.Action,
+                                      {this, &BasicLuiTabsView::OnGoToPreviousTab});
+  inputs.UnregisterControllerUiAction(_parentScreenName, _nextTab.Action,
+                                      {this, &BasicLuiTabsView::OnGoToNextTab});
 }
 
-void BasicLuiTabsView::UpdateActionHints(const std::string& scheme) {
+void BasicLuiTabsView::UpdateControlScheme(const std::string& scheme) {
   _previousTab.Update(scheme);
   _nextTab.Update(scheme);
 }

@@ -9,6 +9,7 @@
 #include "game/core/engine_types.h"
 #include "game/ui/action_hint.h"
 #include "game/ui/lui_view.h"
+#include "game/ui/scheme_followers.h"
 
 namespace game {
 
@@ -39,9 +40,9 @@ class LuiTabButton : public engine::Component {
 
 // A row of buttons, each with a page of its own, of which one is seen. Whether a page is available is asked
 // each time the tabs come up.
-class BasicLuiTabsView : public engine::Component {
+class BasicLuiTabsView : public SchemeFollower {
  public:
-  AUTHORED(engine::Component, _tabButtonsParent, _tabViewsParent, _previousTab, _nextTab)
+  AUTHORED(SchemeFollower, _tabButtonsParent, _tabViewsParent, _previousTab, _nextTab)
 
   void ShowTab(int index);  // the last one for any beyond it; does nothing while it is locked
   void RemoveTab(int tabIndex);
@@ -72,7 +73,7 @@ class BasicLuiTabsView : public engine::Component {
   void SelectFirstAvailable();
   void OnGoToPreviousTab(const engine::InputContext& context);
   void OnGoToNextTab(const engine::InputContext& context);
-  void UpdateActionHints(const std::string& currentControlScheme);
+  void UpdateControlScheme(const std::string& currentControlScheme) override;
 };
 
 }  // namespace game

@@ -65,26 +65,22 @@ void LuiToggle::HearShortcut(const InputContext& context) {
 }
 
 void LuiToggle::OnEnabled() {
+  SchemeFollower::OnEnabled();
   ApplyVisualState(GetCurrentValue(), false);
-  if (!Managers::PlayerInputs) return;
-  auto& inputs = *Managers::PlayerInputs;
   _screenOfShortcut = UiUtils::GetParentScreenName(Owner());
-  if (_controllerInput)
-    inputs.RegisterControllerUiAction(_screenOfShortcut, _controllerInput, {this, &LuiToggle::HearShortcut});
-  inputs.OnControlsChangedEvent += {this, &LuiToggle::UpdateControllerGlyph};
-  UpdateControllerGlyph(PlayerInputsManager::CurrentControlScheme());
+  if (Managers::PlayerInputs)
+    Managers::PlayerInputs->RegisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                                       {this, &LuiToggle::HearShortcut});
 }
 
 void LuiToggle::OnDisabled() {
-  if (!Managers::PlayerInputs) return;
-  auto& inputs = *Managers::PlayerInputs;
-  if (_controllerInput)
-    inputs.UnregisterControllerUiAction(_screenOfShortcut, _controllerInput,
-                                        {this, &LuiToggle::HearShortcut});
-  inputs.OnControlsChangedEvent -= {this, &LuiToggle::UpdateControllerGlyph};
+  SchemeFollower::OnDisabled();
+  if (Managers::PlayerInputs)
+    Managers::PlayerInputs->UnregisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                                         {this, &LuiToggle::HearShortcut});
 }
 
-void LuiToggle::UpdateControllerGlyph(const std::string& scheme) {
+void LuiToggle::UpdateControlScheme(const std::string& scheme) {
   if (!_controllerGlyph) return;
   _controllerGlyph->Owner().SetActive(_controllerInput && scheme == control_scheme::Gamepad);
   _controllerGlyph->Sprite = Managers::PlayerInputs->GetGlyphForAction(_controllerInput);

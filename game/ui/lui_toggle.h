@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/animation/tween.h"
 #include "engine/input/input_action.h"
 #include "engine/sound/sound.h"
@@ -9,14 +7,15 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
+#include "game/ui/scheme_followers.h"
 
 namespace game {
 
 // A switch whose knob slides between two sides. With the engine's toggle on its object it can be selected,
 // too.
-class LuiToggle : public engine::Component, public engine::ClickListener {
+class LuiToggle : public SchemeFollower, public engine::ClickListener {
  public:
-  AUTHORED(engine::Component, _leftIcon, _leftText, _handle, _rightIcon, _rightText, _offColor, _onColor,
+  AUTHORED(SchemeFollower, _leftIcon, _leftText, _handle, _rightIcon, _rightText, _offColor, _onColor,
            _duration, _soundOnTap, _controllerInput, _controllerGlyph)
 
   engine::SafeAction<bool> OnValueChanged;  // when the player changed it
@@ -52,7 +51,7 @@ class LuiToggle : public engine::Component, public engine::ClickListener {
   void ApplyVisualState(bool isOn, bool animate);
   void HearToggle(bool value) { SetValue(value, true); }
   void HearShortcut(const engine::InputContext& context);
-  void UpdateControllerGlyph(const std::string& currentControlScheme);
+  void UpdateControlScheme(const std::string& currentControlScheme) override;
 };
 
 }  // namespace game

@@ -71,11 +71,7 @@ void LuiViewsController::ShowView(LuiView& view, Action onViewClosed) {
   if (view.DisplayType() == LuiViewDisplayType::Stacked)
     for (auto& displayed : _viewsStack) displayed.View->SetDisplayed(false);
   if (view.DisplayType() == LuiViewDisplayType::Single)
-    while (!_viewsStack.empty()) {
-      auto closed = PopView();
-      closed->SetDisplayed(false, true, true);
-      if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*closed);
-    }
+    while (!_viewsStack.empty()) CloseTopView(true);
   PushViewToStack(view, std::move(onViewClosed));
   view.SetDisplayed(true);
   HandleInputMapSwitch();
@@ -90,11 +86,13 @@ void LuiViewsController::PushViewToStack(LuiView& view, Action onViewClosed) {
   Managers::GlobalUi->RegisterOpenedScreen(view);
 }
 
-Ref<LuiView> LuiViewsController::PopView() {
+LuiViewDisplayType LuiViewsController::CloseTopView(std::optional<bool> instant) {
   auto [view, onViewClosed] = std::move(_viewsStack.back());
   _viewsStack.pop_back();
   if (onViewClosed) Guarded(this, "what waits for a closed view", onViewClosed);
-  return view;
+  view->SetDisplayed(false, instant);
+  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*view);
+  return view->DisplayType();
 }
 
 void LuiViewsController::CloseCurrentViews(int amount) {
@@ -104,12 +102,7 @@ void LuiViewsController::CloseCurrentViews(int amount) {
     return;
   }
   auto closedType = LuiViewDisplayType::Stacked;
-  for (; amount > 0 && !_viewsStack.empty(); --amount) {
-    auto closed = PopView();
-    closedType = closed->DisplayType();
-    closed->SetDisplayed(false);
-    if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*closed);
-  }
+  for (; amount > 0 && !_viewsStack.empty(); --amount) closedType = CloseTopView();
   if (_viewsStack.empty() && _defaultView) PushViewToStack(*_defaultView, {});
   ShowAgain(closedType);
   if (Managers::GlobalUi) Managers::GlobalUi->RestoreFocus();  // what is selected has to be seen first
@@ -131,11 +124,7 @@ void LuiViewsController::ShowAgain(LuiViewDisplayType closed) {
 }
 
 void LuiViewsController::CloseAllViews() {
-  while (!_viewsStack.empty()) {
-    auto closed = PopView();
-    closed->SetDisplayed(false);
-    if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*closed);
-  }
+  while (!_viewsStack.empty()) CloseTopView();
   if (_defaultView) {
     PushViewToStack(*_defaultView, {});
     _defaultView->SetDisplayed(true);

@@ -58,7 +58,7 @@ class LuiViewsController : public engine::Component {
   TimeStop _timeStop;
 
   void PushViewToStack(LuiView& view, Action onViewClosed);
-  Ref<LuiView> PopView();  // tells who waited for it
+  LuiViewDisplayType CloseTopView(std::optional<bool> instant = {});  // tells who waited for it
   void ShowAgain(LuiViewDisplayType closed);
   void HandleTimeScale();
 };

@@ -10,10 +10,12 @@
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/ui/global_ui_manager.h"
+#include "game/ui/ui_utils.h"
 
 namespace game {
 
 using namespace engine;
+using UiUtils::SetShown;
 
 REGISTER_TYPE(ControllerLocalizedString);
 REGISTER_TYPE(ControllerLocalizedGameobject);
@@ -74,10 +76,12 @@ void LuiControllerGlyphDisplay::UpdateState(const std::string& scheme) {
 
 void LuiSelectableUiElement::UpdateControlScheme(const std::string& scheme) {
   auto* selectable = Find<Selectable>();
-  Show(scheme == control_scheme::Gamepad && selectable && selectable->IsSelected());
+  SetShown(_selectionGraphics, scheme == control_scheme::Gamepad && selectable && selectable->IsSelected());
 }
-void LuiSelectableUiElement::OnSelect() { Show(PlayerInputsManager::IsUsingGamepad()); }
-void LuiSelectableUiElement::OnDeselect() { Show(false); }
+void LuiSelectableUiElement::OnSelect() {
+  SetShown(_selectionGraphics, PlayerInputsManager::IsUsingGamepad());
+}
+void LuiSelectableUiElement::OnDeselect() { SetShown(_selectionGraphics, false); }
 
 void LuiControllerScrollBarHandler::OnUpdate() {
   float way = _scrollAction->Axis() * _scrollSpeed * GameClock.realDelta;

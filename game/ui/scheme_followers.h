@@ -91,9 +91,6 @@ class LuiSelectableUiElement : public SchemeFollower, public engine::SelectListe
 
  private:
   Ref<engine::SceneObject> _selectionGraphics;
-  void Show(bool isShown) {
-    if (_selectionGraphics) _selectionGraphics->SetActive(isShown);
-  }
 };
 
 // Lets a gamepad's stick move the scroll bar on its object.

@@ -18,9 +18,19 @@ std::string GetParentScreenName(const engine::SceneObject& object);
 
 void PlaySound(const Ref<engine::SoundEvent>& sound);  // none is silent
 
+// For parts that an element can do without.
+template <class T>
+void SetShown(const Ref<T>& part, bool isShown) {
+  if (!part) return;
+  if constexpr (std::is_same_v<T, engine::SceneObject>)
+    part->SetActive(isShown);
+  else
+    part->Owner().SetActive(isShown);
+}
+
 template <class Element>
 std::vector<Element*> ShowFirst(std::vector<Element*> elements, int amount) {
-  size_t shown = std::clamp<size_t>(std::max(amount, 0), 0, elements.size());
+  size_t shown = std::min<size_t>(std::max(amount, 0), elements.size());
   for (size_t i = 0; i < elements.size(); ++i) elements[i]->Owner().SetActive(i < shown);
   elements.resize(shown);
   return elements;

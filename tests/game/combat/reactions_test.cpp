@@ -297,58 +297,6 @@ TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
   EXPECT_EQ(ticksWithin(0.8), 1u);
 }
 
-TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
-  struct : ARoomController {
-    game::RoomState State = game::RoomState::Ongoing;
-    game::RoomState RoomState() const override { return State; }
-    void RegisterEnemy(EnemyEntity&) override {}
-    bool PreventEnemiesAddedToCameraTargetingGroup() const override { return false; }
-  } room;
-  struct TestGenerator : Object, FloorGenerator {
-    std::shared_ptr<ARoomController> Controller;
-    const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
-    Ref<SingleRoomConfig> Room() const override { return {}; }
-  } generator;
-  generator.Controller = {std::shared_ptr<void>(), &room};
-  Add<FloorManager>().FloorGenerator = &generator;
-  TestRun run;
-  run.IsFight = true;
-  auto& enemy = foe.Owner().Add<EnemyEntity>();
-  enemy.AiStateMachine = &foe.Owner().Add<AiStateMachine>();
-  enemy.SetAggro(true);
-
-  // A tick that is due waits for the next fight.
-  auto waiting = Status(
-      R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 1}, "_onlyProcDuringFightRooms": true}, {"type": "Onlooker"})");
-  foe.Statuses->ApplyStatus({.Status = waiting});
-  room.State = RoomState::Cleared;
-  RunFor(2.5);
-  EXPECT_TRUE(Onlooker::Seen.empty());
-  room.State = RoomState::Ongoing;
-  world.Frame(0.1);
-  EXPECT_EQ(Onlooker::Seen.size(), 1u);
-  foe.Statuses->RemoveStatus(*waiting);
-
-  // Others come at whole seconds of the game, or not at all.
-  for (int period : {1, 3}) {
-    Onlooker::Times.clear();
-    auto status =
-        Status(R"({"type": "ApplyOverFightRoomTimeStatusBehaviour", "_delayBetweenTwoTicksSeconds": )" +
-               std::to_string(period) + R"(}, {"type": "Onlooker"})");
-    RunFor(std::ceil(GameClock.now / 3) * 3 + 0.45 - GameClock.now);
-    foe.Statuses->ApplyStatus({.Status = status});
-    Onlooker::Times.clear();
-    RunFor(9);
-    ASSERT_EQ(Onlooker::Times.size(), 9u / period);
-    for (double time : Onlooker::Times) EXPECT_LT(std::fmod(time, period), 0.11);
-    enemy.SetAggro(false);
-    RunFor(4);
-    EXPECT_EQ(Onlooker::Times.size(), 9u / period);
-    enemy.SetAggro(true);
-    foe.Statuses->RemoveStatus(*status);
-  }
-}
-
 struct BossRoom : SingleRoomConfig {
   AUTHORED(SingleRoomConfig)
   const std::vector<Ref<SceneObject>>& DefaultRewardSpawnPositions() const override { return Rewards; }
@@ -376,6 +324,47 @@ struct BossFloor : Object, FloorGenerator {
   const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
   Ref<SingleRoomConfig> Room() const override { return Layout; }
 };
+
+TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
+  BossFloor floor;
+  Add<FloorManager>().FloorGenerator = &floor;
+  TestRun run;
+  run.IsFight = true;
+  auto& enemy = foe.Owner().Add<EnemyEntity>();
+  enemy.AiStateMachine = &foe.Owner().Add<AiStateMachine>();
+  enemy.SetAggro(true);
+
+  // A tick that is due waits for the next fight.
+  auto waiting = Status(
+      R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 1}, "_onlyProcDuringFightRooms": true}, {"type": "Onlooker"})");
+  foe.Statuses->ApplyStatus({.Status = waiting});
+  floor.Fight->State = RoomState::Cleared;
+  RunFor(2.5);
+  EXPECT_TRUE(Onlooker::Seen.empty());
+  floor.Fight->State = RoomState::Ongoing;
+  world.Frame(0.1);
+  EXPECT_EQ(Onlooker::Seen.size(), 1u);
+  foe.Statuses->RemoveStatus(*waiting);
+
+  // Others come at whole seconds of the game, or not at all.
+  for (int period : {1, 3}) {
+    Onlooker::Times.clear();
+    auto status =
+        Status(R"({"type": "ApplyOverFightRoomTimeStatusBehaviour", "_delayBetweenTwoTicksSeconds": )" +
+               std::to_string(period) + R"(}, {"type": "Onlooker"})");
+    RunFor(std::ceil(GameClock.now / 3) * 3 + 0.45 - GameClock.now);
+    foe.Statuses->ApplyStatus({.Status = status});
+    Onlooker::Times.clear();
+    RunFor(9);
+    ASSERT_EQ(Onlooker::Times.size(), 9u / period);
+    for (double time : Onlooker::Times) EXPECT_LT(std::fmod(time, period), 0.11);
+    enemy.SetAggro(false);
+    RunFor(4);
+    EXPECT_EQ(Onlooker::Times.size(), 9u / period);
+    enemy.SetAggro(true);
+    foe.Statuses->RemoveStatus(*status);
+  }
+}
 
 TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
   Navigation navigation;
@@ -612,6 +601,16 @@ TEST_F(ReactionsTest, MarksStrikeAllThatTheirBearerSees) {
   EXPECT_EQ(foe.CurrentHp(), 80);
   EXPECT_EQ(near.CurrentHp(), 80);
   EXPECT_EQ(gone.CurrentHp(), 100);
+}
+
+TEST_F(ReactionsTest, PainIsSharedByThoseWhoHaveIt) {
+  auto &akin = AddHolder("akin", FighterTeam::Enemy), &stranger = AddHolder("stranger", FighterTeam::Enemy);
+  for (auto* fighter : {&foe, &akin})
+    fighter->Statuses->ApplyStatus({.Caster = &hero, .Status = assets.Load<StatusCore>("SharedPain")});
+  Hurt(foe, 20, &hero);
+  EXPECT_EQ(foe.CurrentHp(), 80);
+  EXPECT_EQ(akin.CurrentHp(), 90);
+  EXPECT_EQ(stranger.CurrentHp(), 100);
 }
 
 TEST_F(ReactionsTest, StacksAreCopiedWithTheTimeThatTheyHaveLeft) {

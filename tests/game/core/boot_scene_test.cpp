@@ -1,5 +1,3 @@
-#include <filesystem>
-
 #include "game/core/managers.h"
 #include "tests/game/core/game_fixture.h"
 

@@ -1,6 +1,4 @@
 // Coins as they fall, lie and are collected in a room.
-#include <filesystem>
-
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/physics.h"

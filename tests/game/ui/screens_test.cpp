@@ -68,6 +68,15 @@ TEST_F(ScreensTest, AnAnswerCountsOnceAndNotBeforeItCanBeMeant) {
   EXPECT_EQ(Screen(), "Hud");
 }
 
+TEST_F(ScreensTest, ABrokenScriptKeepsNoPopupOpen) {
+  Ui().RegisterScriptEventCallback("Close", [] { throw std::runtime_error("no such scene"); });
+  Ui().OpenSimplePopup("Look!");
+  Run(0.7);
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(errors.size(), 1u);
+}
+
 TEST_F(ScreensTest, TimeGoesOnWhoeverTakesAPopupAway) {
   auto stops = [&] { return Ui().InstantiatePopup("SimplePopup").Find<LuiPopup>(); };
   EXPECT_TRUE((stops(), TimeStands()));
