@@ -15,6 +15,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "engine/random.h"
+#include "engine/rounding.h"
 #include "game/app/game_app.h"
 
 using namespace engine;
@@ -46,7 +47,7 @@ Commands
   pixels from the lower left corner of the screen.
 
   STATE is one of the names below with what it needs behind it and, where only one value is wanted, the way to it:
-  "clock", "object Hero", "object Hero .position.0", "object Hero .components.Body.Damping".
+  "clock", "object Player/Hero", "object Player/Hero .position.0", "object Player/Hero .components.Body.Damping".
   OP is one of == != < <= > >=.
 
 States
@@ -60,7 +61,7 @@ Answers
 Example
   seconds 1
   hold Keyboard/D
-  until object Hero .position.0 > 8 within 5
+  until object Player/Hero .position.0 > 6 within 5
   release Keyboard/D
   picture hero.png
   expect errors == 0
@@ -73,6 +74,14 @@ struct Options {
   DateTime date{2024, 5, 8, 12};
   bool wantsHelp = false;
 };
+
+double ToNumber(const std::string& word, std::string_view what) {
+  char* end = nullptr;
+  double number = std::strtod(word.c_str(), &end);
+  if (word.empty() || *end || !std::isfinite(number))
+    throw ArgumentInvalid(fmt::format("{} is no number: '{}'", what, word));
+  return number;
+}
 
 // The words of one command.
 class Words {
@@ -94,14 +103,7 @@ class Words {
     if (AreOver()) throw ArgumentInvalid(fmt::format("{} is missing", what));
     return _words[_next++];
   }
-  double Number(const char* what) {
-    const std::string& word = Next(what);
-    char* end = nullptr;
-    double number = std::strtod(word.c_str(), &end);
-    if (word.empty() || *end || !std::isfinite(number))
-      throw ArgumentInvalid(fmt::format("{} is no number: '{}'", what, word));
-    return number;
-  }
+  double Number(const char* what) { return ToNumber(Next(what), what); }
   double Number(const char* what, double otherwise) { return AreOver() ? otherwise : Number(what); }
   Vec2 Point() {
     auto x = static_cast<float>(Number("X"));
@@ -161,7 +163,7 @@ int LoggedErrors = 0;
 const StateReport errors("errors", "how many errors were logged so far",
                          [](auto&) { return Json(LoggedErrors); });
 
-// "object Hero .position.0"
+// "object Player/Hero .position.0"
 struct Question {
   std::string state, argument, way;
 
@@ -178,7 +180,7 @@ struct Question {
   }
 };
 
-// "object Hero .position.0 > 8"
+// "object Player/Hero .position.0 > 6"
 struct Condition {
   Question question;
   std::string sign;
@@ -345,7 +347,7 @@ class Driver : public Object {
 
   static std::optional<int> FingerOf(const std::string& control) {
     if (!control.starts_with("Touch/")) return {};
-    return std::atoi(control.c_str() + 6);
+    return Truncated(ToNumber(control.substr(6), "the finger"));
   }
   void Touch(int finger, Vec2 place) {
     bool isNew = !_fingers.contains(finger);
@@ -403,7 +405,7 @@ class Driver : public Object {
       if (shown.at("covered")) throw OperationInvalid(first + " is covered where a finger would touch it");
       place = {shown.at("position").at(0), shown.at("position").at(1)};
     } else {
-      place = {std::stof(first), static_cast<float>(words.Number("Y"))};
+      place = {static_cast<float>(ToNumber(first, "X")), static_cast<float>(words.Number("Y"))};
     }
     words.CheckOver();
     constexpr int Thumb = 0;
@@ -525,6 +527,7 @@ Options ReadOptions(int count, char** words) {
       if (++i == count) throw ArgumentInvalid(fmt::format("{} needs a value", word));
       return words[i];
     };
+    auto number = [&] { return Truncated(ToNumber(value(), word)); };
     if (word == "--help")
       options.wantsHelp = true;
     else if (word == "--data")
@@ -534,9 +537,9 @@ Options ReadOptions(int count, char** words) {
     else if (word == "--services")
       options.app.ServicesFile = value();
     else if (word == "--screen")
-      options.app.ScreenWidth = std::stoi(value()), options.app.ScreenHeight = std::stoi(value());
+      options.app.ScreenWidth = number(), options.app.ScreenHeight = number();
     else if (word == "--seed")
-      options.seed = std::stoi(value());
+      options.seed = number();
     else if (word == "--date")
       options.date = DateTime::Parse(value());
     else if (word.starts_with("--") || !options.script.empty())

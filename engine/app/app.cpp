@@ -141,8 +141,8 @@ std::filesystem::path App::FindContent() {
   throw std::runtime_error("the game's content folder is missing: it belongs beside the program");
 }
 
-std::filesystem::path App::PlayersFolder() {
-  std::unique_ptr<char, decltype(&SDL_free)> folder(SDL_GetPrefPath(nullptr, "marrowgate"), &SDL_free);
+std::filesystem::path App::PlayersFolder(const char* game) {
+  std::unique_ptr<char, decltype(&SDL_free)> folder(SDL_GetPrefPath(nullptr, game), &SDL_free);
   if (!folder) throw std::runtime_error(fmt::format("there is no place for the saves: {}", SDL_GetError()));
   return folder.get();
 }

@@ -30,8 +30,8 @@ class App : public Object, public Single<App> {
   // What the stand-in for an outside service has to do; null when the script doesn't say.
   const Json& ScriptOf(std::string_view service) const;
 
-  static std::filesystem::path FindContent();  // beside the program, or in its source tree
-  static std::filesystem::path PlayersFolder();
+  static std::filesystem::path FindContent();                    // beside the program, or in its source tree
+  static std::filesystem::path PlayersFolder(const char* game);  // for saves and settings
 
  private:
   std::shared_ptr<const Json> _services;

@@ -15,7 +15,6 @@ namespace engine {
 REGISTER_TYPE(Camera);
 
 namespace {
-Vec2 ScreenSize() { return Screen::Exists() ? Screen::Current().Size() : Vec2{1280, 720}; }
 // Neither jumps nor ever repeats.
 float Noise(double time) {
   return static_cast<float>(std::sin(time * 31) * 0.5 + std::sin(time * 53.3) * 0.3 +
@@ -69,7 +68,8 @@ void Camera::Follow() {
 void Camera::FindCenter(Vec2 shake) {
   auto isLighter = [](const CameraTarget& a, const CameraTarget& b) { return a.Weight < b.Weight; };
   auto main = std::max_element(_targets.begin(), _targets.end(), isLighter);
-  Transform target = main == _targets.end() ? Transform() : Transform{.origin = main->Object->DrawnPlace().origin};
+  Transform target =
+      main == _targets.end() ? Transform() : Transform{.origin = main->Object->DrawnPlace().origin};
   Vec2 lead = (Owner().Position() + shake - target.origin) * engine::PixelsPerUnit;
   constexpr float Reluctance = 0.75f;
   if (std::abs(lead.x - _lead.x) > Reluctance) _lead.x = std::floor(lead.x + 0.5f);
@@ -79,7 +79,7 @@ void Camera::FindCenter(Vec2 shake) {
 
 Vec2 Camera::Confined(Vec2 center) const {
   if (!_box) return center;
-  Vec2 half = ScreenSize() / (2 * PixelScale() * engine::PixelsPerUnit);
+  Vec2 half = Screen::CurrentSize() / (2 * PixelScale() * engine::PixelsPerUnit);
   auto confined = [](float value, float half, float min, float max) {
     return max - min <= 2 * half ? (min + max) / 2 : std::clamp(value, min + half, max - half);
   };
@@ -88,12 +88,13 @@ Vec2 Camera::Confined(Vec2 center) const {
 }
 
 float Camera::PixelScale() const {
-  float whole = std::max(1.f, std::floor(ScreenSize().y / static_cast<float>(std::max(1, ReferenceHeight))));
+  float whole =
+      std::max(1.f, std::floor(Screen::CurrentSize().y / static_cast<float>(std::max(1, ReferenceHeight))));
   return whole * static_cast<float>(std::max(1, PixelsPerUnit)) / engine::PixelsPerUnit;
 }
 
 Camera::Frame Camera::CurrentFrame() const {
-  Vec2 size = ScreenSize();
+  Vec2 size = Screen::CurrentSize();
   float scale = PixelScale();
   int width = static_cast<int>(std::ceil(size.x / scale)),
       height = static_cast<int>(std::ceil(size.y / scale));
@@ -108,10 +109,12 @@ Camera::Frame Camera::CurrentFrame() const {
           {std::floor(corner.x), std::floor(corner.y)}};
 }
 
-float Camera::OrthographicSize() const { return ScreenSize().y / (2 * PixelScale() * engine::PixelsPerUnit); }
+float Camera::OrthographicSize() const {
+  return Screen::CurrentSize().y / (2 * PixelScale() * engine::PixelsPerUnit);
+}
 
 Rect Camera::View() const {
-  Vec2 size = ScreenSize(), lowerLeft = ScreenToWorld({}), upperRight = ScreenToWorld(size);
+  Vec2 size = Screen::CurrentSize(), lowerLeft = ScreenToWorld({}), upperRight = ScreenToWorld(size);
   return {lowerLeft, upperRight};
 }
 
@@ -120,12 +123,12 @@ Vec2 Camera::WorldToScreen(Vec2 point) const {
   Vec2 pixel{point.x * engine::PixelsPerUnit - static_cast<float>(frame.left),
              -point.y * engine::PixelsPerUnit - static_cast<float>(frame.top)};
   pixel = pixel * frame.scale + frame.corner;
-  return {pixel.x, ScreenSize().y - pixel.y};
+  return {pixel.x, Screen::CurrentSize().y - pixel.y};
 }
 
 Vec2 Camera::ScreenToWorld(Vec2 pixel) const {
   Frame frame = CurrentFrame();
-  pixel = (Vec2{pixel.x, ScreenSize().y - pixel.y} - frame.corner) / frame.scale;
+  pixel = (Vec2{pixel.x, Screen::CurrentSize().y - pixel.y} - frame.corner) / frame.scale;
   return Vec2{pixel.x + static_cast<float>(frame.left), -pixel.y - static_cast<float>(frame.top)} /
          engine::PixelsPerUnit;
 }

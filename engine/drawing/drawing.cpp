@@ -32,7 +32,8 @@ void Drawing::MoveCameras() {
 
 void Drawing::DrawFrame() {
   if (DrawsEachFrame) return Draw();
-  _renderers.Walk([](Component&) {});  // the list forgets who is gone only when it is walked
+  // Only a list that is walked forgets who is gone.
+  for (auto* list : {&_renderers, &_lights}) list->Walk([](Component&) {});
 }
 
 void Drawing::Draw() {

@@ -35,6 +35,18 @@ fs::path FindFont(const std::string& file) {
   }
   return {};
 }
+
+TTF_Font* Open(const fs::path& path, int size) {
+  if (path.extension() != ".otb") return TTF_OpenFont(path.c_str(), size);
+  // A font of ready pixels comes in certain sizes, which SDL counts from 0.
+  for (int index = 0, height = 0;; ++index) {
+    TTF_Font* font = TTF_OpenFont(path.c_str(), index);
+    if (!font || TTF_FontHeight(font) == size) return font;
+    bool isLast = TTF_FontHeight(font) == std::exchange(height, TTF_FontHeight(font));
+    TTF_CloseFont(font);
+    if (isLast) return TTF_SetError("it has no letters of %d pixels", size), nullptr;
+  }
+}
 }  // namespace
 
 char32_t TakeLetter(std::string_view& text) {
@@ -50,20 +62,6 @@ char32_t TakeLetter(std::string_view& text) {
   text.remove_prefix(isWhole ? length : 1);
   return isWhole ? letter : U'?';
 }
-
-namespace {
-TTF_Font* Open(const fs::path& path, int size) {
-  if (path.extension() != ".otb") return TTF_OpenFont(path.c_str(), size);
-  // A font of ready pixels comes in certain sizes, which SDL counts from 0.
-  for (int index = 0, height = 0;; ++index) {
-    TTF_Font* font = TTF_OpenFont(path.c_str(), index);
-    if (!font || TTF_FontHeight(font) == size) return font;
-    bool isLast = TTF_FontHeight(font) == std::exchange(height, TTF_FontHeight(font));
-    TTF_CloseFont(font);
-    if (isLast) return TTF_SetError("it has no letters of %d pixels", size), nullptr;
-  }
-}
-}  // namespace
 
 Font::Font() = default;
 Font::~Font() {
@@ -151,18 +149,15 @@ Font::Letter Font::Find(char32_t letter) const {
 template <class Call>
 Vec2 Font::Walk(std::string_view text, const Call& call) const {
   int x = 0, y = 0, width = 0;
-  char32_t before = 0;
   while (!text.empty()) {
     char32_t letter = TakeLetter(text);
     if (letter == U'\n') {
-      x = 0, y += _lineHeight, before = 0;
+      x = 0, y += _lineHeight;
       continue;
     }
     const Font& font = FontOf(letter);
-    if (&font == this && before) x += TTF_GetFontKerningSizeGlyphs32(_font, before, letter);
-    before = &font == this ? letter : 0;
     const Glyph& glyph = font.GlyphOf(letter);
-    call(font, glyph, x + glyph.left, y + DropOf(font));
+    call(glyph, x + glyph.left, y + DropOf(font));
     x += glyph.advance;
     width = std::max(width, x);
   }
@@ -170,11 +165,11 @@ Vec2 Font::Walk(std::string_view text, const Call& call) const {
 }
 
 Vec2 Font::MeasureText(std::string_view text) const {
-  return Walk(text, [](const Font&, const Glyph&, int, int) {});
+  return Walk(text, [](const Glyph&, int, int) {});
 }
 
 void Font::DrawText(Canvas& canvas, std::string_view text, const Transform& place, const Paint& paint) const {
-  Walk(text, [&](const Font&, const Glyph& glyph, int x, int y) {
+  Walk(text, [&](const Glyph& glyph, int x, int y) {
     Vec2 corner{static_cast<float>(x), static_cast<float>(y)};
     canvas.Draw(glyph.image, {place.right, place.up, place.Point(corner)}, paint);
   });

@@ -64,7 +64,7 @@ class Font : public Asset {
   int DropOf(const Font& fallback) const;
   const Glyph& GlyphOf(char32_t letter) const;
   void PutOnAtlas(Glyph& glyph) const;
-  // Calls with each letter's glyph, the pen's place before it and the font that it is from.
+  // Calls with each letter's glyph and the place of its upper left corner.
   template <class Call>
   Vec2 Walk(std::string_view text, const Call& call) const;
 };

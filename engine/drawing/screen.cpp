@@ -86,7 +86,8 @@ void Screen::MakeFrame() {
   SDL_SetRenderTarget(_renderer, nullptr);
   SDL_GetRendererOutputSize(_renderer, &width, &height);
   if (_frame) SDL_DestroyTexture(_frame);
-  _frame = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+  _frame = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET,
+                             std::max(1, width), std::max(1, height));  // a window may be folded up
   if (!_frame || SDL_SetRenderTarget(_renderer, _frame) != 0) Fail("there is no room for a frame");
 }
 
@@ -98,6 +99,8 @@ Vec2 Screen::Size() const {
     SDL_GetRendererOutputSize(_renderer, &width, &height);
   return {static_cast<float>(width), static_cast<float>(height)};
 }
+
+Vec2 Screen::CurrentSize() { return Exists() ? Current().Size() : Vec2{1280, 720}; }
 
 void Screen::SetFullScreenSize(int width, int height) {
   if (!_window || !(SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN)) return;

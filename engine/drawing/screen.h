@@ -44,16 +44,15 @@ class Screen : public Object, public Single<Screen> {
   explicit Screen(const Options& options);  // throws where there is no display
   ~Screen() override;
 
-  Vec2 Size() const;  // in pixels; the player may change it at any time
-  void SetFullScreenSize(int width,
-                         int height);  // or what comes closest; a window stays as the player left it
+  Vec2 Size() const;          // in pixels; the player may change it at any time
+  static Vec2 CurrentSize();  // the current one's; without any, that of a usual one
+  // Or what comes closest; a window stays as the player left it.
+  void SetFullScreenSize(int width, int height);
   SDL_Renderer* Renderer() const { return _renderer; }
 
   // A picture without transparency, enlarged, with its upper left corner there.
   void Show(const Picture& picture, Vec2 corner, float scale);
-
   void Clear();
-
   void Present();
   void SavePicture(const std::filesystem::path& path) const;  // a PNG of the last frame, presented or not
 

@@ -2,9 +2,8 @@
 //
 //   palette Marrowgate                 the letters' colours; a point is nothing
 //   pivot 8 15                         of all that follow, in pixels from the upper left corner
-//   border 4 4 4 6                     what follows are frames, whose edges keep their size: left, top,
-//   right,
-//                                      bottom, or one number for all; 0 ends it
+//   border 4 4 4 6                     what follows are frames, whose edges keep their size:
+//                                      left, top, right, bottom, or one number for all; 0 ends it
 //
 //   [Coin]
 //   .yy.  .yy.                         two frames, side by side: "Coin.1" and "Coin.2"
@@ -122,7 +121,7 @@ class SheetReader {
         sprite.pivot = Vec2{static_cast<float>(other.frames[0][0].size()) - other.pivot->x, other.pivot->y};
       return;
     }
-    throw ContentError(fmt::format("there is no '{}' above to mirror", sprite.mirrored));
+    throw ContentError(fmt::format("there is no '{}' to mirror", sprite.mirrored));
   }
 };
 

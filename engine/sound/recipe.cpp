@@ -33,7 +33,9 @@ std::vector<Tone> TonesOf(const SoundVoice& voice, float beat) {
   float time = voice.Start;
   for (std::string note; notes >> note;) {
     auto colon = note.find(':');
-    float length = beat * (colon == std::string::npos ? 1 : std::strtof(note.c_str() + colon + 1, nullptr));
+    float beats = colon == std::string::npos ? 1 : std::strtof(note.c_str() + colon + 1, nullptr);
+    if (!(beats > 0)) throw ContentError("'" + note + "' has no length like C4:2 or C4:0.5");
+    float length = beat * beats;
     auto name = note.substr(0, colon);
     if (name != "|" && name != ".") tones.push_back({time, length, PitchOf(name)});
     if (name != "|") time += length;  // a bar line is there for the reader
@@ -49,8 +51,7 @@ class Oscillator {
     _phase += pitch / SampleRate;
     if (_phase >= 1) {
       _phase -= std::floor(_phase);
-      _noise =
-          _noise * 1664525u + 1013904223u;  // a rhythm of its own, so that sounds never move the game's dice
+      _noise = _noise * 1664525u + 1013904223u;  // sounds never move the game's dice
     }
     switch (_wave) {
       case Wave::Sine:
@@ -108,10 +109,9 @@ std::vector<int16_t> RenderVoices(const std::vector<SoundVoice>& voices, float b
   for (const auto& voice : voices)
     for (const auto& tone : TonesOf(voice, beat)) Play(voice, tone, mix, beats > 0);
 
+  auto softened = [](float sample) { return static_cast<int16_t>(32000 * std::tanh(sample)); };
   std::vector<int16_t> samples(mix.size());
-  std::transform(mix.begin(), mix.end(), samples.begin(), [](float sample) {
-    return static_cast<int16_t>(32000 * std::tanh(sample));
-  });  // never clips harshly
+  std::transform(mix.begin(), mix.end(), samples.begin(), softened);
   return samples;
 }
 

@@ -8,6 +8,8 @@
 #include <cmath>
 
 #include "engine/clock.h"
+#include "engine/drawing/camera.h"
+#include "engine/drawing/drawing.h"
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -252,6 +254,8 @@ std::vector<std::string> Sound::Playing() const {
 }
 
 void Sound::Step() {
+  if (auto* camera = Drawing::Exists() ? Drawing::Current().MainCamera() : nullptr)
+    _listener = camera->Owner().Position();
   _device->Pass(GameClock.realDelta);
   for (auto& instance : _instances) {
     instance->Mix(GameClock.realDelta);

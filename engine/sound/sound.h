@@ -98,13 +98,12 @@ class Sound : public Object, public Single<Sound> {
   void LoadBank(const std::string& name, bool withSamples);
   void UnloadBank(const std::string& name);
 
-  void SetParameter(std::string_view name,
-                    float value);  // for every event that has a track of this parameter
+  // For every event that has a track of this parameter.
+  void SetParameter(std::string_view name, float value);
   float Parameter(std::string_view name) const;
   void SetBusVolume(const std::string& bus, float volume) { _buses[bus] = volume; }
   float BusVolume(std::string_view bus) const;
   void SetMuted(bool isMuted) { _isMuted = isMuted; }
-  void SetListener(Vec2 position) { _listener = position; }
 
   SafeAction<const SoundEvent&, std::string_view> Heard;  // what began ("start") or was stopped ("stop")
 
@@ -118,7 +117,7 @@ class Sound : public Object, public Single<Sound> {
   std::map<std::string, float, std::less<>> _buses, _parameters;
   std::map<ObjectId, std::shared_ptr<SoundInstance::Samples>> _samples;  // by event
   std::vector<std::unique_ptr<SoundInstance>> _instances;
-  Vec2 _listener;
+  Vec2 _listener;  // where the camera looks
   bool _isMuted = false;
 
   std::shared_ptr<SoundInstance::Samples> SamplesOf(const SoundEvent& event);

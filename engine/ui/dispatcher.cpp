@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/drawing/screen.h"
 #include "engine/input/input.h"
 #include "engine/template.h"
 #include "engine/ui/selectable.h"
@@ -164,7 +165,7 @@ void Dispatcher::MoveTo(int pointer, MouseControl button, Vec2 position) {
   if (!kept || kept->event.Position == position) return;
   kept->event.Delta = position - kept->event.Position;
   kept->event.Position = position;
-  float threshold = kept->event.HasThreshold ? DragThreshold * Ui::ScreenSize().y : 0;
+  float threshold = kept->event.HasThreshold ? DragThreshold * Screen::CurrentSize().y : 0;
   if (!kept->isDragging && (!kept->dragged || Distance(position, kept->event.Start) < threshold)) return;
 
   bool begins = !std::exchange(kept->isDragging, true);

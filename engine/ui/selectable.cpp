@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/drawing/screen.h"
 #include "engine/template.h"
 #include "engine/ui/dispatcher.h"
 #include "engine/ui/image.h"
@@ -94,7 +95,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
 Selectable* Selectable::Nearest(Vec2 direction, bool fromOtherEnd) const {
   Rect own = BoxOf(OwnRect());
   if (fromOtherEnd) {
-    Vec2 back = direction * -2 * Ui::ScreenSize();
+    Vec2 back = direction * -2 * Screen::CurrentSize();
     own = {own.min + back, own.max + back};
   }
   Selectable* nearest = nullptr;

@@ -22,11 +22,6 @@ Ui::Ui() {
   world.At(FramePhase::Drawing) += {this, &Ui::Draw};
 }
 
-Vec2 Ui::ScreenSize() {
-  return Screen::Exists() ? Max(Screen::Current().Size(), {1, 1})
-                          : Vec2{1280, 720};  // a window may be folded up
-}
-
 void Ui::Add(UiCanvas& canvas) { _canvases.Add(canvas); }
 void Ui::Add(Dispatcher& dispatcher) { _dispatchers.Add(dispatcher); }
 void Ui::Add(Selectable& selectable) { _selectables.Add(selectable); }
@@ -101,7 +96,8 @@ void Ui::Layout() {
 const std::vector<Ui::Shown>& Ui::Look() {
   _shown.clear();
   for (auto* canvas : Canvases())
-    Look(canvas->OwnRect(), {nullptr, canvas->ToScreen(), canvas->Scale(), 1, true, {{}, ScreenSize()}});
+    Look(canvas->OwnRect(),
+         {nullptr, canvas->ToScreen(), canvas->Scale(), 1, true, {{}, Screen::CurrentSize()}});
   return _shown;
 }
 
@@ -128,8 +124,8 @@ void Ui::Look(LayoutRect& rect, Shown seen) {
 void Ui::Draw() {
   bool isSeen = !Drawing::Exists() || Drawing::Current().DrawsEachFrame;
   if (!Screen::Exists() || !isSeen) return;
-  Painter painter(Screen::Current().Renderer(), ScreenSize());
-  Rect clip{{}, ScreenSize()};
+  Painter painter(Screen::Current().Renderer(), Screen::CurrentSize());
+  Rect clip{{}, Screen::CurrentSize()};
   for (auto& shown : Look()) {
     if (shown.Alpha <= 0 || shown.Clip.max.x <= shown.Clip.min.x || shown.Clip.max.y <= shown.Clip.min.y)
       continue;

@@ -37,7 +37,6 @@ class Ui : public Object, public Single<Ui> {
 
   Dispatcher* ActiveDispatcher();  // the latest one that is enabled; null without any
   std::vector<Selectable*> Selectables();
-  static Vec2 ScreenSize();
 
   // Called when these begin to run.
   void Add(UiCanvas& canvas);

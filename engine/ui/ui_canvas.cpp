@@ -5,6 +5,7 @@
 
 #include "engine/drawing/camera.h"
 #include "engine/drawing/drawing.h"
+#include "engine/drawing/screen.h"
 #include "engine/template.h"
 #include "engine/ui/ui.h"
 
@@ -20,7 +21,7 @@ constexpr Vec2 SmallestScreen{1920, 1080};
 constexpr float UnitsPerTile = 96;
 
 float ScreenScale() {
-  Vec2 fitting = Ui::ScreenSize() / SmallestScreen * UnitsPerPixel;
+  Vec2 fitting = Screen::CurrentSize() / SmallestScreen * UnitsPerPixel;
   float pixel = std::min(fitting.x, fitting.y);
   // On the smallest screens, letters that can be read are worth more than even pixels.
   return (pixel >= 2 ? std::floor(pixel) : pixel) / UnitsPerPixel;
@@ -42,8 +43,8 @@ void UiCanvas::Fit() {
     Owner().SetRotation(0);
   } else {
     float scale = ScreenScale();
-    rect.Size = Ui::ScreenSize() / scale;
-    Owner().SetPosition(Ui::ScreenSize() / 2);
+    rect.Size = Screen::CurrentSize() / scale;
+    Owner().SetPosition(Screen::CurrentSize() / 2);
     Owner().SetLocalScale({scale, scale});
   }
 }
@@ -59,7 +60,7 @@ Transform UiCanvas::ToScreen() const {
 }
 
 void SafeArea::OnLateUpdate() {
-  Vec2 screen = Ui::ScreenSize();
+  Vec2 screen = Screen::CurrentSize();
   constexpr float LongScreen = 1.9f, Notch = 84;
   float sides = screen.x > screen.y * LongScreen ? Notch : Margin;
   OwnRect().Size = Vec2{std::max(sides, Margin), Margin} * -2;

@@ -8,7 +8,7 @@ int main() {
   std::string failure;
   try {
     game::GameApp app({.ContentFolder = engine::App::FindContent(),
-                       .DataFolder = engine::App::PlayersFolder(),
+                       .DataFolder = engine::App::PlayersFolder("marrowgate"),
                        .Title = "Marrowgate"});
     app.Run();
     failure = app.Failure();

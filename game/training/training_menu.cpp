@@ -5,6 +5,7 @@
 #include "game/core/localization_manager.h"
 #include "game/core/managers.h"
 #include "game/hub/dialogs.h"
+#include "game/player/player_inputs_manager.h"
 #include "game/ui/global_ui_manager.h"
 #include "game/ui/lui_views_controller.h"
 
@@ -45,8 +46,10 @@ class TrainingMenu : public Component {
 
   Routine TalkInPeace() {
     Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-    _timeStop.Set(true);  // whatever goes on in the room waits
+    _timeStop.Set(true);                                       // whatever goes on in the room waits,
+    Managers::PlayerInputs->SetCharacterActionsActive(false);  // and the key that turns a page doesn't strike
     co_await Managers::GlobalUi->StartDialogs(_dialog, true);
+    Managers::PlayerInputs->SetCharacterActionsActive(true);
     _timeStop.Set(false);
   }
 };

@@ -1,7 +1,7 @@
 #include "game/ui/lui_tooltip.h"
 
+#include "engine/drawing/screen.h"
 #include "engine/template.h"
-#include "engine/ui/ui.h"
 #include "game/core/managers.h"
 #include "game/ui/global_ui_manager.h"
 #include "game/ui/ui_utils.h"
@@ -30,7 +30,7 @@ void LuiTooltip::Display(const SceneObject* pressPosition, bool placeOnTransform
 }
 
 void LuiTooltip::AdjustTooltipPosition(Vec2 pressed) {
-  Vec2 screen = Ui::ScreenSize();
+  Vec2 screen = Screen::CurrentSize();
   bool goesRight = pressed.x < screen.x * 0.45f;
   float third = screen.y / 3, height = pressed.y < third ? 0 : pressed.y < 2 * third ? 0.5f : 1;
   constexpr float Gap = 30;

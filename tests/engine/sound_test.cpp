@@ -1,8 +1,11 @@
 // What is heard, told by a device that nobody hears.
 #include "engine/sound/sound.h"
 
+#include <AL/al.h>
 #include <gtest/gtest.h>
 
+#include "engine/drawing/camera.h"
+#include "engine/drawing/drawing.h"
 #include "engine/world.h"
 
 using namespace engine;
@@ -56,6 +59,17 @@ TEST_F(SoundTest, AOneShotEndsByItselfAndALoopWhenItIsStopped) {
   EXPECT_FALSE(song);
 }
 
+TEST_F(SoundTest, LeansToTheSideOfThePictureThatItComesFrom) {
+  Drawing drawing;
+  world.Add("camera").Add<Camera>().Owner().SetPosition({30, 0});
+  Pass(0.02);
+  sound.PlayOnce(assets.Load<SoundEvent>("Click"), Vec2{27, 0});
+  float x = 0, y = 0, z = 0;
+  for (ALuint source = 1; source < 100; ++source)  // there is only one
+    if (alIsSource(source)) alGetSource3f(source, AL_POSITION, &x, &y, &z);
+  EXPECT_FLOAT_EQ(x, -0.25f);
+}
+
 TEST_F(SoundTest, MoreSoundsThanTheDeviceCanPlayAreNoError) {
   for (int i = 0; i < 1000; ++i) sound.PlayOnce(assets.Load<SoundEvent>("Click"));
   EXPECT_GT(sound.Playing().size(), 30u);
@@ -80,8 +94,10 @@ TEST(SoundRecipe, ALoopHasNoSeamAndAWrongNoteIsAnError) {
   EXPECT_EQ(loop.size(), static_cast<size_t>(SampleRate));
   EXPECT_NE(loop[SampleRate / 100],
             RenderVoices({voice}, 240, 0)[SampleRate / 100]);  // the end rings into the start
-  voice.Notes = "H3";
-  EXPECT_THROW(RenderVoices({voice}, 240, 0), std::exception);
+  for (auto* wrong : {"H3", "A3:long"}) {
+    voice.Notes = wrong;
+    EXPECT_THROW(RenderVoices({voice}, 240, 0), std::exception) << wrong;
+  }
 }
 
 }  // namespace

@@ -31,17 +31,22 @@ class DriverTest : public testing::Test {
   DriverTest() { std::filesystem::create_directories(folder); }
   ~DriverTest() override { std::filesystem::remove_all(folder); }
 
-  Game Play(const std::string& script, const std::string& options = "") {
-    std::ofstream(folder / "script") << script;
+  // What the driver writes, and how it ends.
+  std::pair<std::string, int> Run(const std::string& arguments) {
     auto driver = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driver";
-    auto command = fmt::format("exec {} {} {} 2>{}", driver.string(), options, (folder / "script").string(),
-                               (folder / "errors").string());
+    auto command = fmt::format("cd {} && exec {} {} 2>errors", folder.string(), driver.string(), arguments);
     std::FILE* output = popen(command.c_str(), "r");
     std::string text;
     for (char bytes[4096]; size_t count = std::fread(bytes, 1, sizeof(bytes), output);)
       text.append(bytes, count);
     int status = pclose(output);
-    Game game{.told = {}, .status = WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status)};
+    return {text, WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status)};
+  }
+
+  Game Play(const std::string& script, const std::string& options = "") {
+    std::ofstream(folder / "script") << script;
+    auto [text, status] = Run(options + " script");
+    Game game{.told = {}, .status = status};
     for (size_t start = 0, end; (end = text.find('\n', start)) != text.npos; start = end + 1)
       game.told.push_back(Json::parse(text.substr(start, end - start)));
     return game;
@@ -151,6 +156,26 @@ expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
 }
 
+TEST_F(DriverTest, NothingHappensInTheTrainingRoomDuringATalk) {
+  auto game = Play(R"(
+seconds 4                                  # until the first one has hatched
+press Keyboard/Escape
+seconds 0.5
+tap talk
+seconds 1
+press Gamepad/South                        # turns the page, and is a strike otherwise
+expect fighters .0.skill == ""
+press Keyboard/Return                      # the same, and begins a trial otherwise
+expect fighters .3.statuses == {}
+seconds 1
+tap skip
+until screens .inputs == Base
+press Gamepad/South
+until fighters .0.skill == Cleave within 1
+expect errors == 0)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+}
+
 TEST_F(DriverTest, ScreensAreUsedByTheNamesOnThem) {
   auto game = Play(R"(
 scene Gallery
@@ -168,6 +193,14 @@ expect element name .text == Zoe
 expect errors == 0)",
                    "--screen 2400 1080");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+}
+
+TEST_F(DriverTest, ItsHelpShowsAnExampleThatWorks) {
+  std::string help = Run("--help").first, title = "\nExample\n";
+  ASSERT_NE(help.find(title), help.npos);
+  auto game = Play(help.substr(help.find(title) + title.size()));
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+  EXPECT_TRUE(std::filesystem::exists(folder / "hero.png"));
 }
 
 TEST_F(DriverTest, EndsAsItIsToldTo) {
