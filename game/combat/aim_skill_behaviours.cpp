@@ -25,7 +25,7 @@ REGISTER_TYPE(ApplyOneEffectToTargetSkillBehaviour);
 
 void AimForTargetSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity> target, OriginPtr origin,
                                                   Done onBehaviourEnd) {
-  if (_lookTowardsTarget && target && !target->IsDead())
+  if (_lookTowardsTarget && Lives(target))
     Fighter->Direction->LookInDirection(
         target->GraphicsCenter(_graphicsHeight) - Fighter->GraphicsCenter(_graphicsHeight), false);
   ApplyThenGoOn(target, origin, onBehaviourEnd);

@@ -9,12 +9,7 @@ namespace game {
 CombatEffectsApplierContext::CombatEffectsApplierContext(Ref<FighterEntity> caster,
                                                          CombatEffectsApplierType applierType,
                                                          int scalingLevel)
-    : _applierType(applierType), _scalingLevel(scalingLevel) {
-  SetCaster(caster);
-}
-
-void CombatEffectsApplierContext::SetCaster(Ref<FighterEntity> caster) {
-  _caster = caster;
+    : _caster(caster), _applierType(applierType), _scalingLevel(scalingLevel) {
   if (caster) _casterIdentity = caster->Identity();
 }
 

@@ -55,7 +55,6 @@ class CombatEffectsApplierContext : public ICombatEffectsApplierContext {
                               int scalingLevel);
 
   Ref<FighterEntity> Caster() const override { return _caster; }
-  void SetCaster(Ref<FighterEntity> caster);
   const FighterIdentity& CasterIdentity() const override { return _casterIdentity; }
   CombatEffectsApplierType ApplierType() const override { return _applierType; }
   int ScalingLevel() const override { return _scalingLevel; }

@@ -37,12 +37,12 @@ Routine BouncingProjectileBehaviour::Behaviour() {
     if (!_currentTarget) _currentTarget = NextTarget();
     if (!_currentTarget && bounce > 0) break;
 
-    _flight = StartRoutine(FlyTo(_currentTarget));
+    _leap = StartRoutine(FlyTo(_currentTarget));
     auto isOver = [this, hasTarget = static_cast<bool>(_currentTarget)] {
-      return _hitRegistered || (hasTarget && (!_currentTarget || _currentTarget->IsDead()));
+      return _hitRegistered || (hasTarget && !Lives(_currentTarget));
     };
     co_await UntilOrSeconds(isOver, Flight().Lifetime);  // it may never get there
-    StopRoutine(_flight);
+    StopRoutine(_leap);
     SetVelocity({});
     co_await Seconds(_delayBetweenHits);
     _previousTarget = std::exchange(_currentTarget, {});
@@ -51,7 +51,7 @@ Routine BouncingProjectileBehaviour::Behaviour() {
 }
 
 void BouncingProjectileBehaviour::StopFlight() {
-  StopRoutine(_flight);
+  StopRoutine(_leap);
   ProjectileBehaviour::StopFlight();
 }
 
@@ -100,7 +100,7 @@ void BouncingProjectileBehaviour::OnHit(Collider& other) {
 
 void BouncingProjectileBehaviour::OnHitEnd() {
   if (_bouncesLeft > 0 && _triggerSpecificAnimationOnBounce && Animator()) Animator()->SetTrigger("Bounce");
-  if (_bouncesLeft > 0 && _playSoundOnBounce && _soundOnBounce && Sound::Exists())
+  if (_bouncesLeft > 0 && _playSoundOnBounce && Sound::Exists())
     Sound::Current().PlayOnce(_soundOnBounce, Position());
   _hitRegistered = true;
 }

@@ -39,7 +39,7 @@ class BouncingProjectileBehaviour : public ProjectileBehaviour {
   std::vector<Ref<engine::Collider>> _colliders;
   Ref<FighterEntity> _previousTarget, _currentTarget;
   int _bouncesLeft = 0;
-  engine::RoutineHandle _flight;  // to the current target
+  engine::RoutineHandle _leap;  // to the current target
   bool _hitRegistered = false;
 
   Ref<FighterEntity> NextTarget() const;

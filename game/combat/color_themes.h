@@ -57,8 +57,8 @@ class ColorThemes : public engine::Asset {
   AUTHORED(engine::Asset, HealingColor, PlayerBasicDamageColor, EnemyDamageColor, SchoolsColors,
            TextRarityColors, _textColorsByType)
 
-  engine::Color HealingColor, PlayerBasicDamageColor,
-      EnemyDamageColor;  // of numbers that belong to no school
+  engine::Color HealingColor;
+  engine::Color PlayerBasicDamageColor, EnemyDamageColor;  // of no school
   engine::OrderedMap<School, SchoolColorTheme> SchoolsColors;
   std::vector<ColorByRarity> TextRarityColors;
 

@@ -21,15 +21,28 @@ Routine CombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity>, Ref<Projectile
   co_return;
 }
 
-void CombatEffect::CheckThatASkillEndsIt(const engine::FunctionRef<const std::string&>& tell) const {
-  if (!Owner().FindInParents<SkillBehaviour>()) tell("lasts for ever: only a skill takes it back");
-}
-
 Routine InstantCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
                                          OriginPtr origin, Done onEffectEnd) {
   Apply(caster, target, origin);
   if (onEffectEnd) onEffectEnd();
   co_return;
+}
+
+void LastingCombatEffect::SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity>) {
+  TakeBack(caster);
+}
+
+void LastingCombatEffect::SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
+  if (_endCondition == EndCondition::SkillAnimationFinished) TakeBack(caster);
+}
+
+void LastingCombatEffect::SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
+  if (_endCondition == EndCondition::SkillFinished) TakeBack(caster);
+}
+
+void LastingCombatEffect::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {
+  if (_endCondition != EndCondition::Duration && !Owner().FindInParents<SkillBehaviour>())
+    tell("lasts for ever: only a skill takes it back");
 }
 
 }  // namespace game

@@ -37,10 +37,6 @@ class CombatEffect : public engine::Component {
   virtual void SkillInterrupted(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
   virtual void SkillAnimationFinished(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
   virtual void SkillFinished(Ref<FighterEntity> /*caster*/, Ref<FighterEntity> /*target*/) {}
-
- protected:
-  // For those who change something until then.
-  void CheckThatASkillEndsIt(const engine::FunctionRef<const std::string&>& tell) const;
 };
 
 // An effect that is done at once.
@@ -54,6 +50,25 @@ class InstantCombatEffect : public CombatEffect {
  protected:
   virtual void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                      const OriginPtr& origin) = 0;
+};
+
+// An effect that its skill takes back: at its end, or earlier where content says so, and when it is
+// interrupted.
+class LastingCombatEffect : public InstantCombatEffect {
+ public:
+  AUTHORED(InstantCombatEffect)
+
+  void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) final;
+  void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) final;
+  void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) final;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
+ protected:
+  explicit LastingCombatEffect(EndCondition endCondition = EndCondition::SkillFinished)
+      : _endCondition(endCondition) {}
+  virtual void TakeBack(const Ref<FighterEntity>& caster) = 0;  // there may be nothing left of it
+
+  EndCondition _endCondition;  // authored by those who leave the choice
 };
 
 }  // namespace game

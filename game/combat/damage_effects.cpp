@@ -28,8 +28,6 @@ namespace {
 
 using Fighters = std::vector<Ref<FighterEntity>>;
 
-bool CanBeHurt(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
-
 void RemoveFrom(const Ref<FighterEntity>& fighter, const StatusCore& status) {
   if (fighter && fighter->Statuses) fighter->Statuses->RemoveStatus(status);
 }
@@ -62,7 +60,7 @@ DealHitCombatEffect::Blow DealHitCombatEffect::ComputeBlow(const Ref<FighterEnti
     return {std::move(targets), damage / count};
   }
 
-  if (!CanBeHurt(target)) return {};
+  if (!Lives(target)) return {};
   switch (_condition) {
     case Condition::None:
       break;
@@ -149,7 +147,7 @@ template class DirectDamageEffect<StatusEffect>;
 
 void DealDamageCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                    const OriginPtr& origin) {
-  if (!CanBeHurt(target)) return;
+  if (!Lives(target)) return;
   if (_condition == Condition::MaxHpPercentage && !HasAtMost(*target, _maxHpPercentage.Scaled(*origin)))
     return;
   double extra = _dealsAdditionalDamage && origin->HitDescription
@@ -161,7 +159,7 @@ void DealDamageCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<F
 
 void DealAdditionalDamagesCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                               const Ref<FighterEntity>& target, const OriginPtr& origin) {
-  if (!CanBeHurt(target) || !origin->HitDescription) return;
+  if (!Lives(target) || !origin->HitDescription) return;
   if (_condition == Condition::MaxHpPercentage && !HasAtMost(*target, _maxHpPercentage.Scaled(*origin)))
     return;
   Deal(caster, target, Truncated(PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin))), origin);
@@ -171,7 +169,7 @@ void DealAdditionalDamagesCombatEffect::Apply(const Ref<FighterEntity>& caster,
 void DealDamageBasedOnGenericParameterCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                                           const Ref<FighterEntity>& target,
                                                           const OriginPtr& origin) {
-  if (!CanBeHurt(target)) return;
+  if (!Lives(target)) return;
   float amount = origin->GenericParameter * _genericParameterMultiplierValue.Scaled(*origin) +
                  static_cast<float>(_flatDamage.Scaled(*origin));
   Deal(caster, target, RoundHalfEven(amount), origin);
@@ -180,7 +178,7 @@ void DealDamageBasedOnGenericParameterCombatEffect::Apply(const Ref<FighterEntit
 
 void DealDamageBasedOnStatusCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                                 const Ref<FighterEntity>& target, const OriginPtr& origin) {
-  if (!CanBeHurt(target)) return;
+  if (!Lives(target)) return;
   const auto& holder = _statusTarget == TargetType::Caster ? caster : target;
   const StatusCore& status = *_status.GetStatus(caster);
   int stacks = std::min(_maxStacksToTakeIntoAccount.Scaled(*origin), StacksOn(holder, status));
@@ -194,7 +192,7 @@ void DealDamageBasedOnStatusCombatEffect::Apply(const Ref<FighterEntity>& caster
 
 void DealHpPercentageDamageCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                                const Ref<FighterEntity>& target, const OriginPtr& origin) {
-  if (!CanBeHurt(target)) return;
+  if (!Lives(target)) return;
   switch (_condition) {
     case Condition::None:
       break;

@@ -33,8 +33,6 @@ namespace {
 constexpr float SummonDuration = 0.56666666f;  // until the enemy stands in its summoning
 constexpr float LongestHesitation = 0.5f;
 
-bool Lives(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
-
 void ShowShadow(const FighterEntity& fighter, bool isShown) {
   if (fighter.Shadow) fighter.Shadow->Owner().SetActive(isShown);
 }

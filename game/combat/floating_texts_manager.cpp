@@ -62,11 +62,11 @@ void FloatingTextsManager::OnUpdate() {
   if (!Managers::Floor) return _queue.clear();
 
   std::ranges::stable_sort(_queue, std::ranges::greater(), &QueueElement::Size);
-  size_t count = std::min(_queue.size(), static_cast<size_t>(Config->MaxFloatingTextsHandledPerFrame));
-  std::vector<QueueElement> admitted(std::make_move_iterator(_queue.begin()),
-                                     std::make_move_iterator(_queue.begin() + static_cast<ptrdiff_t>(count)));
-  _queue.erase(_queue.begin(), _queue.begin() + static_cast<ptrdiff_t>(count));
-  for (const auto& element : admitted) Admit(element);
+  for (int i = 0; i < Config->MaxFloatingTextsHandledPerFrame && !_queue.empty(); ++i) {
+    auto element = std::move(_queue.front());
+    _queue.erase(_queue.begin());
+    Admit(element);
+  }
 }
 
 // What finds no room is dropped.

@@ -55,8 +55,8 @@ struct SpawnParticleParameters {
 
   ParticleTypes ParticleType = ParticleTypes::Static;
   AnimationClips Animations;  // static: one of them plays in place
-  Ref<engine::AnimationClip> StartAnimation, MiddleAnimation,
-      EndAnimation;  // targeted: it flies to its target
+  // Targeted: it flies to its target.
+  Ref<engine::AnimationClip> StartAnimation, MiddleAnimation, EndAnimation;
   float Speed = 0, DistanceToHit = 0.25f;
   bool RotateTowardsDestination = false;
   TargetedParticleStates InitialState = TargetedParticleStates::Moving;

@@ -17,7 +17,7 @@ REGISTER_TYPE(ApplyHitstunCombatEffect);
 
 void HealCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                              const OriginPtr& origin) {
-  if (!target || target->IsDead()) return;
+  if (!Lives(target)) return;
   float amount = _healPercentageOfMaxHp ? target->MaxHp() * MaxHpHealingAmount / 100
                                         : static_cast<float>(HealingAmount.Scaled(*origin));
   switch (_healType) {
@@ -57,7 +57,7 @@ void TransformGreyHpIntoHpCombatEffect::Apply(const Ref<FighterEntity>&, const R
 
 void ApplyHitstunCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                      const OriginPtr&) {
-  if (!target || target->IsDead() || target->Attributes.GetCurrentAmount(AttributeType::Shield) > 0) return;
+  if (!Lives(target) || target->Attributes.GetCurrentAmount(AttributeType::Shield) > 0) return;
   Managers::Fighters->ApplyHitstun(caster, target, HitstunPreset::GetFromBaseEnumValue(_hitstunPreset));
 }
 

@@ -119,7 +119,7 @@ void AddDamageToRunStats(const Ref<FighterEntity>& caster, const FighterEntity& 
 }
 
 void PlayOnce(const Ref<SoundEvent>& sound) {
-  if (sound && Sound::Exists()) Sound::Current().PlayOnce(sound);
+  if (Sound::Exists()) Sound::Current().PlayOnce(sound);
 }
 
 void PlayCriticalHitSound() {

@@ -17,6 +17,18 @@ REGISTER_TYPE(InstantiateAoeCombatEffect);
 REGISTER_TYPE(InstantiateAoeStatusEffect);
 REGISTER_TYPE(InstantiateRandomAoeStatusEffect);
 
+namespace {
+// On the target itself when there is no room, or nobody left to look from.
+Vec2 PlaceAround(const FighterEntity& target, const Ref<FighterEntity>& caster, GraphicsHeight height,
+                 const AroundTargetValidPositionParameters& parameters) {
+  Vec2 middle = target.GraphicsCenter(height);
+  if (!caster) return middle;
+  return TargetSelectionUtils::TryGetValidPositionAroundTarget(caster->GraphicsCenter(height),
+                                                               caster->Facing(), middle, parameters)
+      .value_or(middle);
+}
+}  // namespace
+
 Routine InstantiateAoeCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
                                                 OriginPtr origin, Done onEffectEnd) {
   PoolCheckouts<AreaOfEffectsBehaviour> areas;
@@ -143,11 +155,6 @@ std::vector<Ref<SceneObject>> InstantiateAoeCombatEffect::DescriptionTokenPrefab
   return {_aoeAsset.Load()};
 }
 
-std::vector<DescriptionToken> InstantiateAoeCombatEffect::DescriptionSubTokens(
-    Ref<FighterEntity> fighter) const {
-  return CollectDescriptionTokens(DescriptionTokenPrefabs(), fighter);
-}
-
 void InstantiateAoeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                                              const OriginPtr& origin) {
   if (!target) return;
@@ -156,20 +163,15 @@ void InstantiateAoeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const St
   spawn.Checkout(_aoeAsset);
 }
 
-// Where its caster is gone, it is the target's.
 Vec2 InstantiateAoeStatusEffect::FindPlace(const Ref<FighterEntity>& caster,
                                            const FighterEntity& target) const {
-  Vec2 targetAnchor = target.GraphicsCenter(_height);
   switch (_aoeSpawnType) {
     case AoeSpawnType::OnStatusTarget:
-      return targetAnchor;
+      return target.GraphicsCenter(_height);
     case AoeSpawnType::OnStatusCaster:
-      return caster ? caster->GraphicsCenter(_height) : targetAnchor;
+      return (caster ? *caster : target).GraphicsCenter(_height);
     case AoeSpawnType::AroundTarget:
-      if (!caster) return targetAnchor;
-      return TargetSelectionUtils::TryGetValidPositionAroundTarget(
-                 caster->GraphicsCenter(_height), caster->Facing(), targetAnchor, _positionParameters)
-          .value_or(targetAnchor);
+      return PlaceAround(target, caster, _height, _positionParameters);
   }
   throw ArgumentOutOfRange("_aoeSpawnType", _aoeSpawnType);
 }
@@ -178,23 +180,13 @@ std::vector<Ref<SceneObject>> InstantiateAoeStatusEffect::DescriptionTokenPrefab
   return {_aoeAsset.Load()};
 }
 
-std::vector<DescriptionToken> InstantiateAoeStatusEffect::DescriptionSubTokens(
-    Ref<FighterEntity> fighter) const {
-  return CollectDescriptionTokens(DescriptionTokenPrefabs(), fighter);
-}
-
 void InstantiateRandomAoeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                                                    const OriginPtr& origin) {
   if (!target) return;
   if (_aoeAssets.empty()) throw OperationInvalid("At least one AoE asset reference is required.");
   _lastAoeIndex = PickAoe();
   auto caster = status->Caster();
-  Vec2 targetAnchor = target->GraphicsCenter(_height);
-  auto position =
-      caster ? TargetSelectionUtils::TryGetValidPositionAroundTarget(
-                   caster->GraphicsCenter(_height), caster->Facing(), targetAnchor, _positionParameters)
-             : std::nullopt;
-  AoeSpawn spawn{caster, target, origin, position.value_or(targetAnchor)};
+  AoeSpawn spawn{caster, target, origin, PlaceAround(*target, caster, _height, _positionParameters)};
   if (_spawnInTargetGraphics) spawn.TransformToFollow = &target->GraphicsCenterTransform(_height);
   spawn.Checkout(_aoeAssets[_lastAoeIndex]);
 }

@@ -12,9 +12,7 @@
 
 namespace game {
 
-class InstantiateAoeCombatEffect : public CombatEffect,
-                                   public IDescribableSubItem,
-                                   public IDescriptionTokenPrefabSource {
+class InstantiateAoeCombatEffect : public CombatEffect, public DescribedByPrefabs {
  public:
   enum class AoeSpawnType {
     EvenlySpreadAroundTarget = 0,
@@ -40,7 +38,6 @@ class InstantiateAoeCombatEffect : public CombatEffect,
                       Done onEffectEnd) override;
 
   std::vector<Ref<engine::SceneObject>> DescriptionTokenPrefabs() const override;
-  std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
 
  private:
   AoeSpawnType _spawnType = AoeSpawnType::EvenlySpreadAroundTarget;
@@ -76,9 +73,7 @@ class InstantiateAoeCombatEffect : public CombatEffect,
   const Ref<FighterEntity>& Carrier(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target) const;
 };
 
-class InstantiateAoeStatusEffect : public StatusEffect,
-                                   public IDescribableSubItem,
-                                   public IDescriptionTokenPrefabSource {
+class InstantiateAoeStatusEffect : public StatusEffect, public DescribedByPrefabs {
  public:
   enum class AoeSpawnType { OnStatusTarget = 0, OnStatusCaster = 1, AroundTarget = 2 };
   AUTHORED(StatusEffect, _aoeAsset, _aoeSpawnType, _height, _spawnInTargetGraphics, _positionParameters)
@@ -86,7 +81,6 @@ class InstantiateAoeStatusEffect : public StatusEffect,
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
   std::vector<Ref<engine::SceneObject>> DescriptionTokenPrefabs() const override;
-  std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
 
  private:
   engine::AssetRef<engine::SceneObject> _aoeAsset;

@@ -150,7 +150,7 @@ Vec2 LaserAreaOfEffectsBehaviour::HitFighters(Vec2 start, Vec2 end) {
 }
 
 void LaserAreaOfEffectsBehaviour::HitTargetOnce() {
-  bool canHit = !_hitEnemyOnce && HurtsNow() && _targetToHit && !_targetToHit->IsDead();
+  bool canHit = !_hitEnemyOnce && HurtsNow() && Lives(_targetToHit);
   if (!canHit || !CanHit(_targetToHit, {})) return;
   _hitEnemyOnce = true;
   OnHit(_targetToHit);

@@ -111,7 +111,7 @@ Routine BreakableLinkAreaOfEffectsBehaviour::Behaviour() {
 
   uint32_t version = PoolCheckoutVersion();
   for (double start = GameClock.now;; co_await NextFrame()) {
-    bool isOver = !held || held->IsDead() || GameClock.now - start >= Lifetime();
+    bool isOver = !Lives(held) || GameClock.now - start >= Lifetime();
     if (isOver) break;
     Vec2 end = held->Owner().Position();
     if (_lineRenderer) _lineRenderer->Points = {Position(), end};

@@ -2,7 +2,6 @@
 
 #include "engine/guid.h"
 #include "engine/template.h"
-#include "engine/world.h"
 #include "game/combat/skill_behaviour.h"
 #include "game/combat/target_selection.h"
 #include "game/fighters/fighter_entity.h"
@@ -41,12 +40,7 @@ void LiteSkillCore::ApplyNextQueuedSkillBehaviours() {
     if (self && self->_areSkillBehavioursRunning && self->_step == step)
       self->ApplyNextQueuedSkillBehaviours();
   };
-  try {
-    behaviour->ExecuteBehaviour(_target, _effectsOriginExtraData, goOn);
-  } catch (...) {
-    ReportError(behaviour.Get(), "a lite skill's behaviour");
-    goOn();
-  }
+  SkillBehaviour::Execute(behaviour, _target, _effectsOriginExtraData, goOn);
 }
 
 }  // namespace game

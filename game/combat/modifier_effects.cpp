@@ -15,6 +15,16 @@ REGISTER_TYPE(ModifyDamageTakenCombatEffect);
 REGISTER_TYPE(GrantImmunitiesCombatEffect);
 REGISTER_TYPE(RevokeImmunitiesCombatEffect);
 
+void ModifierCombatEffect::AddForNow(const Ref<FighterEntity>& fighter, float value) {
+  Add(*fighter, value);
+  _changes.push_back({fighter, value});
+}
+
+void ModifierCombatEffect::TakeBack(const Ref<FighterEntity>&) {
+  for (const auto& [fighter, value] : std::exchange(_changes, {}))
+    if (fighter) Add(*fighter, -value);
+}
+
 float ModifyAttributeCombatEffect::ValueFor(const Ref<FighterEntity>& caster,
                                             const Ref<FighterEntity>& target,
                                             const EffectsOriginExtraData& origin) const {
@@ -25,7 +35,7 @@ float ModifyAttributeCombatEffect::ValueFor(const Ref<FighterEntity>& caster,
   return value * _multiplierPerDistanceUnit.Scaled(origin) * distance;
 }
 
-void ModifyAttributeCombatEffect::Modify(FighterEntity& fighter, float value) const {
+void ModifyAttributeCombatEffect::Add(FighterEntity& fighter, float value) const {
   const auto& attribute = AttributeType::GetFromBaseEnumValue(_attributeToUpdate);
   switch (_modifierType) {
     case ModifierType::Additive:
@@ -39,18 +49,10 @@ void ModifyAttributeCombatEffect::Modify(FighterEntity& fighter, float value) co
 void ModifyAttributeCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                         const OriginPtr& origin) {
   const auto& changed = _targetType == TargetType::Caster ? caster : target;
-  if (!changed || changed->IsDead()) return;
-  float value = ValueFor(caster, target, *origin);
-  Modify(*changed, value);
-  _changes.push_back({changed, value});
+  if (Lives(changed)) AddForNow(changed, ValueFor(caster, target, *origin));
 }
 
-void ModifyAttributeCombatEffect::Revert() {
-  for (const auto& [fighter, value] : std::exchange(_changes, {}))
-    if (fighter) Modify(*fighter, -value);
-}
-
-void ModifyDamageTakenCombatEffect::Raise(FighterEntity& fighter, float value) const {
+void ModifyDamageTakenCombatEffect::Add(FighterEntity& fighter, float value) const {
   for (auto type : _damageTypes)
     (type == DamageType::Physical ? fighter.PhysicalDamageReceivedMultiplier
                                   : fighter.MagicalDamageReceivedMultiplier) += value;
@@ -58,15 +60,7 @@ void ModifyDamageTakenCombatEffect::Raise(FighterEntity& fighter, float value) c
 
 void ModifyDamageTakenCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
                                           const OriginPtr& origin) {
-  if (!target || target->IsDead()) return;
-  float value = _damageIncreasePercentage.Scaled(*origin) / 100;
-  Raise(*target, value);
-  _changes.push_back({target, value});
-}
-
-void ModifyDamageTakenCombatEffect::Revert() {
-  for (const auto& [fighter, value] : std::exchange(_changes, {}))
-    if (fighter) Raise(*fighter, -value);
+  if (Lives(target)) AddForNow(target, _damageIncreasePercentage.Scaled(*origin) / 100);
 }
 
 void GrantImmunitiesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
@@ -84,16 +78,10 @@ Routine GrantImmunitiesCombatEffect::EndLater(std::weak_ptr<GrantedImmunity> gra
   std::erase(_granted, granted.lock());
 }
 
-void GrantImmunitiesCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) {
-  _granted.clear();
-}
-
-void GrantImmunitiesCombatEffect::SkillAnimationFinished(Ref<FighterEntity>, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillAnimationFinished) _granted.clear();
-}
-
-void GrantImmunitiesCombatEffect::SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillFinished) _granted.clear();
+void GrantImmunitiesCombatEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  LastingCombatEffect::FindMistakes(tell);
+  if (_endCondition == EndCondition::Duration && _duration.Scaled(nullptr) <= 0)
+    tell("grants nothing without a duration");
 }
 
 bool GrantImmunitiesCombatEffect::GiveUp(FighterHarmType immunity) {

@@ -14,23 +14,35 @@ namespace game {
 
 class GrantedImmunity;
 
-// What it changed, it changes back at the end.
-class ModifyAttributeCombatEffect : public InstantCombatEffect {
+// What it adds to a number of a fighter, it takes away again.
+class ModifierCombatEffect : public LastingCombatEffect {
+ public:
+  AUTHORED(LastingCombatEffect)
+
+ protected:
+  virtual void Add(FighterEntity& fighter, float value) const = 0;
+  void AddForNow(const Ref<FighterEntity>& fighter, float value);
+  void TakeBack(const Ref<FighterEntity>& caster) override;
+
+ private:
+  struct Change {
+    Ref<FighterEntity> Fighter;
+    float Value;
+  };
+  std::vector<Change> _changes;
+};
+
+class ModifyAttributeCombatEffect : public ModifierCombatEffect {
  public:
   enum class ScalingMode { Flat = 0, DistanceWithTarget = 1 };
   enum class ModifierType { Additive = 0, Multiplicative = 1 };
-  AUTHORED(InstantCombatEffect, _attributeToUpdate, _value, _targetType, _scalingMode, _modifierType,
+  AUTHORED(ModifierCombatEffect, _attributeToUpdate, _value, _targetType, _scalingMode, _modifierType,
            _multiplierPerDistanceUnit, _defaultDistanceIfNoTarget)
-
-  void SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
-  void SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    CheckThatASkillEndsIt(tell);
-  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
+  void Add(FighterEntity& fighter, float value) const override;
 
  private:
   AttributeTypeBaseEnum _attributeToUpdate = AttributeTypeBaseEnum::Hp;
@@ -41,70 +53,41 @@ class ModifyAttributeCombatEffect : public InstantCombatEffect {
   SelectableScalingFloat _multiplierPerDistanceUnit;
   float _defaultDistanceIfNoTarget = 0;
 
-  struct Change {
-    Ref<FighterEntity> Fighter;
-    float Value;
-  };
-  std::vector<Change> _changes;
-
   float ValueFor(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                  const EffectsOriginExtraData& origin) const;
-  void Modify(FighterEntity& fighter, float value) const;
-  void Revert();
 };
 
-class ModifyDamageTakenCombatEffect : public InstantCombatEffect {
+class ModifyDamageTakenCombatEffect : public ModifierCombatEffect {
  public:
-  AUTHORED(InstantCombatEffect, _damageTypes, _damageIncreasePercentage)
-
-  void SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
-  void SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) override { Revert(); }
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    CheckThatASkillEndsIt(tell);
-  }
+  AUTHORED(ModifierCombatEffect, _damageTypes, _damageIncreasePercentage)
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
+  void Add(FighterEntity& fighter, float value) const override;
 
  private:
   std::vector<DamageType> _damageTypes;
   SelectableScalingFloat _damageIncreasePercentage;
-
-  struct Change {
-    Ref<FighterEntity> Fighter;
-    float Value;
-  };
-  std::vector<Change> _changes;
-
-  void Raise(FighterEntity& fighter, float value) const;
-  void Revert();
 };
 
 // For the caster, whoever the target is.
-class GrantImmunitiesCombatEffect : public InstantCombatEffect {
+class GrantImmunitiesCombatEffect : public LastingCombatEffect {
  public:
-  AUTHORED(InstantCombatEffect, _immunities, _endCondition, _duration, _scaleDurationWithAttackSpeed)
+  AUTHORED(LastingCombatEffect, _immunities, _endCondition, _duration, _scaleDurationWithAttackSpeed)
+  GrantImmunitiesCombatEffect() : LastingCombatEffect(EndCondition::Duration) {}
 
-  void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
   void OnDisabled() override { _granted.clear(); }
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    if (_endCondition != EndCondition::Duration)
-      CheckThatASkillEndsIt(tell);
-    else if (_duration.Scaled(nullptr) <= 0)
-      tell("grants nothing without a duration");
-  }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
   bool GiveUp(FighterHarmType immunity);  // one of those that it granted; false when there is none
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
+  void TakeBack(const Ref<FighterEntity>&) override { _granted.clear(); }
 
  private:
   std::vector<FighterHarmType> _immunities;
-  EndCondition _endCondition = EndCondition::Duration;
   SelectableScalingFloat _duration;  // seconds
   bool _scaleDurationWithAttackSpeed = false;
 

@@ -27,7 +27,6 @@ REGISTER_TYPE(ApplyKnockbackCombatEffect);
 
 namespace {
 
-bool Lives(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
 Vec2 PositionOf(const FighterEntity& fighter) { return fighter.Owner().Position(); }
 float LengthOf(const Ref<AnimationClip>& clip) { return clip ? clip->Length : 0; }
 

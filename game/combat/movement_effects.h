@@ -176,9 +176,9 @@ class InterruptOwnMovementsCombatEffect : public InstantCombatEffect {
 class ApplyKnockbackCombatEffect : public InstantCombatEffect {
  public:
   enum class KnockbackOrigin {
-    Caster = 0,
-    ObjectForward = 1
-  };  // pulls towards it, or pushes where the effect points
+    Caster = 0,        // pulls towards it
+    ObjectForward = 1  // pushes where the effect points
+  };
   AUTHORED(InstantCombatEffect, _knockback, _knockbackOrigin)
 
  protected:

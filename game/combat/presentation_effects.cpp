@@ -32,25 +32,12 @@ void ActivateGraphicEffectCombatEffect::Apply(const Ref<FighterEntity>& caster, 
 Routine ActivateGraphicEffectCombatEffect::RevokeGraphicEffectAfterDelay(Ref<FighterEntity> caster,
                                                                          float delay) {
   co_await Seconds(delay);
-  EndEffect(caster);
+  TakeBack(caster);
 }
 
-void ActivateGraphicEffectCombatEffect::EndEffect(const Ref<FighterEntity>& caster) const {
-  if (caster && caster->Animations) caster->Animations->RemoveEffect(_effect);
-}
-
-void ActivateGraphicEffectCombatEffect::SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity>) {
+void ActivateGraphicEffectCombatEffect::TakeBack(const Ref<FighterEntity>& caster) {
   StopRoutine(_revokeGraphicEffectCoroutine);
-  EndEffect(caster);
-}
-
-void ActivateGraphicEffectCombatEffect::SkillAnimationFinished(Ref<FighterEntity> caster,
-                                                               Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillAnimationFinished) EndEffect(caster);
-}
-
-void ActivateGraphicEffectCombatEffect::SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillFinished) EndEffect(caster);
+  if (caster && caster->Animations) caster->Animations->RemoveEffect(_effect);
 }
 
 void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -74,7 +61,7 @@ void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
 void GenerateFloatingTextCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                              const Ref<FighterEntity>& target, const OriginPtr&) {
   const auto& fighter = _floatingTextTarget == FloatingTextTarget::Caster ? caster : target;
-  if (!fighter || fighter->IsDead() || !Managers::FloatingTexts) return;
+  if (!Lives(fighter) || !Managers::FloatingTexts) return;
   Managers::FloatingTexts->AddFloatingTextToQueue(
       FloatingTextColor(_floatingTextColor), _useLocalizedText ? _floatingText.Text() : _floatingTextString,
       _floatingTextSize, false, _graphicsHeight, fighter);
@@ -115,7 +102,7 @@ void PlaySoundCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEnti
 
 void ApplyOriginIdCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
                                       const OriginPtr& origin) {
-  if (target && !target->IsDead()) target->AppliedOriginIds.push_back(origin->OriginId);
+  if (Lives(target)) target->AppliedOriginIds.push_back(origin->OriginId);
 }
 
 }  // namespace game

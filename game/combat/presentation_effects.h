@@ -12,30 +12,23 @@
 namespace game {
 
 // On the caster.
-class ActivateGraphicEffectCombatEffect : public InstantCombatEffect {
+class ActivateGraphicEffectCombatEffect : public LastingCombatEffect {
  public:
-  AUTHORED(InstantCombatEffect, _effect, _applyOnWeapon, _endCondition, _duration)
-
-  void SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void SkillAnimationFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity> target) override;
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
-  }
+  AUTHORED(LastingCombatEffect, _effect, _applyOnWeapon, _endCondition, _duration)
+  ActivateGraphicEffectCombatEffect() : LastingCombatEffect(EndCondition::Duration) {}
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
+  void TakeBack(const Ref<FighterEntity>& caster) override;
 
  private:
   GraphicEffectType _effect = GraphicEffectType::DamageTaken;
   bool _applyOnWeapon = false;
-  EndCondition _endCondition = EndCondition::Duration;
   SelectableScalingFloat _duration;  // seconds
 
   engine::RoutineHandle _revokeGraphicEffectCoroutine;
   Routine RevokeGraphicEffectAfterDelay(Ref<FighterEntity> caster, float delay);
-  void EndEffect(const Ref<FighterEntity>& caster) const;
 };
 
 class ApplyFxCombatEffect : public InstantCombatEffect {

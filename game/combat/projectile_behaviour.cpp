@@ -93,7 +93,7 @@ void ProjectileBehaviour::Initialize(const ProjectileFlight& flight) {
 
 void ProjectileBehaviour::OnPoolCheckout() {
   ++_poolCheckoutVersion;
-  if (Caster() && !Caster()->IsDead())
+  if (Lives(Caster()))
     StartRoutine(Start());
   else
     StartDestructionAnimation();

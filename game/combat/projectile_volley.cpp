@@ -6,6 +6,7 @@
 #include "engine/errors.h"
 #include "game/combat/skill_context.h"
 #include "game/combat/skill_core.h"
+#include "game/combat/status_behaviour.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/core/pooled_entities_manager.h"
@@ -267,5 +268,19 @@ float ProjectileVolley::Rotation(const Shooter& shooter, const ProjectileSetup& 
   }
   throw ArgumentOutOfRange("_spawnRotation", _spawnRotation);
 }
+
+template <class Effect>
+Routine ProjectileFiringEffect<Effect>::FireWaves(Ref<FighterEntity> caster,
+                                                  std::function<void(float)> fire) {
+  float angleOffset = _volley.RandomAngleOffset();
+  if (!_waves._spawnWaves) fire(angleOffset);
+  for (int wave = 0; _waves._spawnWaves && wave < _waves._wavesAmount && Lives(caster); ++wave) {
+    fire(angleOffset + _waves._angleOffsetBetweenWaves * static_cast<float>(wave));
+    if (_waves._changeAngleOffsetBetweenWaves) angleOffset = _volley.RandomAngleOffset();
+    co_await Seconds(_waves._timeBetweenWaves);
+  }
+}
+template class ProjectileFiringEffect<CombatEffect>;
+template class ProjectileFiringEffect<StatusEffect>;
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -7,6 +8,7 @@
 #include "game/combat/projectile_behaviour.h"
 #include "game/combat/target_selection.h"
 #include "game/combat/value_scaling.h"
+#include "game/core/describable.h"
 #include "game/core/pool_checkout.h"
 #include "game/fighters/graphics_height.h"
 
@@ -132,18 +134,39 @@ class ProjectileVolley {
   float Rotation(const Shooter& shooter, const ProjectileSetup& setup) const;
 };
 
-// An effect that fires one. Its fields stand among the effect's own.
+// How often an effect fires its volley, and what it does with what flies.
+struct ProjectileWaves {
+  AUTHORED(engine::None, _sharedAlreadyHitFighters, _spawnWaves, _wavesAmount, _timeBetweenWaves,
+           _angleOffsetBetweenWaves, _changeAngleOffsetBetweenWaves, _waitForAllProjectilesDestruction)
+
+  bool _sharedAlreadyHitFighters = false;  // one projectile's hit counts for all
+  bool _spawnWaves = false;                // else it is fired once
+  int _wavesAmount = 0;
+  float _timeBetweenWaves = 0, _angleOffsetBetweenWaves = 0;
+  bool _changeAngleOffsetBetweenWaves = false;     // by chance
+  bool _waitForAllProjectilesDestruction = false;  // before the next effect; nothing waits for a status
+};
+
+// An effect that fires one, once or in waves. All these fields stand among the effect's own.
 template <class Effect>
-class ProjectileFiringEffect : public Effect {
+class ProjectileFiringEffect : public Effect, public DescribedByPrefabs {
  public:
   template <class Visitor>
   void Fields(Visitor& visit) {
     Effect::Fields(visit);
     _volley.Fields(visit);
+    _waves.Fields(visit);
+  }
+  std::vector<Ref<engine::SceneObject>> DescriptionTokenPrefabs() const override {
+    return {_volley.Projectile()};
   }
 
  protected:
+  // Calls `fire` for each wave, as long as the caster lives.
+  Routine FireWaves(Ref<FighterEntity> caster, std::function<void(float angleOffset)> fire);
+
   ProjectileVolley _volley;
+  ProjectileWaves _waves;
 };
 
 }  // namespace game

@@ -143,8 +143,8 @@ void ApplyEffectsWhileMovingSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>,
   if (_endCondition == EndCondition::Duration)
     end = GameClock.now +
           _duration * (_scaleOnAttackSpeed ? 100 / Fighter->Attributes[AttributeType::AttackSpeed] : 1);
-  if (dynamic_cast<FighterNavMeshMovementHandler*>(Fighter->Movement.Get()))
-    _movement = StartRoutine(Move(player, FindDestination(*player), end));
+  if (auto* movement = dynamic_cast<FighterNavMeshMovementHandler*>(Fighter->Movement.Get()))
+    _movement = StartRoutine(Move(movement, player, FindDestination(*player), end));
   onBehaviourEnd();
 }
 
@@ -178,18 +178,18 @@ Vec2 ApplyEffectsWhileMovingSkillBehaviour::FindDestination(const FighterEntity&
   throw ArgumentOutOfRange("_target", _target);
 }
 
-Routine ApplyEffectsWhileMovingSkillBehaviour::Move(Ref<FighterEntity> player, Vec2 destination, double end) {
-  auto& movement = dynamic_cast<FighterNavMeshMovementHandler&>(*Fighter->Movement);
+Routine ApplyEffectsWhileMovingSkillBehaviour::Move(Ref<FighterNavMeshMovementHandler> movement,
+                                                    Ref<FighterEntity> player, Vec2 destination, double end) {
   while (GameClock.now < end && player) {
     Vec2 goal = _target == TargetType::Player ? player->Torso() : destination;
-    movement.SetDestination(goal);
+    movement->SetDestination(goal);
     if (Fighter->ActionsAuthorizer.CanPerform(FighterActionType::Move)) {
       Vec2 looksAt = _lookTowards == LookTowardsType::Player ? player->Torso() : goal;
       Fighter->Direction->LookInDirection(looksAt - Fighter->Torso(), false);
     }
     co_await NextFrame();
   }
-  movement.StopMovement();
+  movement->StopMovement();
 }
 
 void ApplyEffectsWhileMovingSkillBehaviour::StopMoving() {

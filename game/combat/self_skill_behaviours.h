@@ -9,6 +9,7 @@
 
 namespace game {
 
+class FighterNavMeshMovementHandler;
 struct ReceivedHit;
 
 class ApplyEffectsToSelfSkillBehaviour : public WaitingSkillBehaviour {
@@ -103,7 +104,8 @@ class ApplyEffectsWhileMovingSkillBehaviour : public SkillBehaviour {
   engine::RoutineHandle _movement;
 
   Vec2 FindDestination(const FighterEntity& player) const;
-  Routine Move(Ref<FighterEntity> player, Vec2 destination, double end);
+  Routine Move(Ref<FighterNavMeshMovementHandler> movement, Ref<FighterEntity> player, Vec2 destination,
+               double end);
   void StopMoving();
 };
 

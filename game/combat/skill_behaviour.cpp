@@ -8,6 +8,16 @@ void SkillBehaviour::OnCreated() {
   for (auto* effect : Owner().FindAll<CombatEffect>(engine::Include::Active)) CombatEffects.push_back(effect);
 }
 
+void SkillBehaviour::Execute(const Ref<SkillBehaviour>& behaviour, const Ref<FighterEntity>& target,
+                             const OriginPtr& origin, const Done& onBehaviourEnd) {
+  try {
+    behaviour->ExecuteBehaviour(target, origin, onBehaviourEnd);
+  } catch (...) {
+    engine::ReportError(behaviour.Get(), "a skill's behaviour");
+    onBehaviourEnd();
+  }
+}
+
 void SkillBehaviour::ApplyEffectsSequentially(const Ref<FighterEntity>& target, const OriginPtr& origin,
                                               Done onEffectsApplied) {
   Apply(CombatEffects, target, origin, std::move(onEffectsApplied));

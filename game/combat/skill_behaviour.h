@@ -13,6 +13,9 @@ class SkillBehaviour : public engine::Component {
 
   // Reports its end once, so that the next behaviour may begin. There may be no target.
   virtual void ExecuteBehaviour(Ref<FighterEntity> target, OriginPtr origin, Done onBehaviourEnd) = 0;
+  // For skills: a behaviour that fails is over, too.
+  static void Execute(const Ref<SkillBehaviour>& behaviour, const Ref<FighterEntity>& target,
+                      const OriginPtr& origin, const Done& onBehaviourEnd);
 
   // What becomes of the cast. Those who override them tell their effects through these.
   virtual void SkillInterrupted(const Ref<FighterEntity>& target);  // no further effect begins

@@ -86,7 +86,7 @@ bool SkillCore::CanBeUsed(Vec2 preferredDirection, SkillTargetingType targetingT
 }
 
 bool SkillCore::CanTarget(const Ref<FighterEntity>& target) const {
-  if (!target || target->IsDead() || !target->HarmAuthorizer.CanReceive(FighterHarmType::Targetable) ||
+  if (!Lives(target) || !target->HarmAuthorizer.CanReceive(FighterHarmType::Targetable) ||
       !TargetSelectionUtils::IsOppositeTeam(_fighter->Team, target->Team))
     return false;
   float distance = Distance(_fighter->Torso(), target->Torso());
@@ -290,12 +290,7 @@ void SkillCore::ApplyNextQueuedSkillBehaviours() {
   Done goOn = [self = Ref(this), number] {  // once
     if (self && self->_isCasting && self->_number == number) self->ApplyNextQueuedSkillBehaviours();
   };
-  try {
-    behaviour->ExecuteBehaviour(_target, _origin, goOn);
-  } catch (...) {
-    ReportError(behaviour.Get(), "a skill's behaviour");
-    goOn();
-  }
+  SkillBehaviour::Execute(behaviour, _target, _origin, goOn);
 }
 
 void SkillCore::SkillAnimationFinished() {

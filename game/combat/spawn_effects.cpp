@@ -77,7 +77,7 @@ std::vector<DescriptionToken> TokensOf(const StatusPicker& status, const Ref<Fig
 }
 
 void Kill(const Ref<FighterEntity>& fighter) {
-  if (fighter && !fighter->IsDead()) Managers::Fighters->FighterDied(*fighter);
+  if (fighter) Managers::Fighters->FighterDied(*fighter);
 }
 
 void SpawnSouls(int amount, const Ref<FighterEntity>& from, const EffectsOriginExtraData& origin) {

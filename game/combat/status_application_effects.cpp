@@ -45,7 +45,7 @@ void ApplyStatusesCombatEffect::Apply(const Ref<FighterEntity>& caster, const Re
   }
 }
 
-void ApplyStatusesCombatEffect::TakeBack() {
+void ApplyStatusesCombatEffect::TakeBack(const Ref<FighterEntity>&) {
   for (const auto& [receiver, status] : std::exchange(_given, {}))
     if (HasStatuses(receiver)) receiver->Statuses->RemoveStatus(*status);
 }

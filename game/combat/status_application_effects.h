@@ -11,30 +11,21 @@
 
 namespace game {
 
-class ApplyStatusesCombatEffect : public InstantCombatEffect, public IDescribableSubItem {
+class ApplyStatusesCombatEffect : public LastingCombatEffect, public IDescribableSubItem {
  public:
-  AUTHORED(InstantCombatEffect, _statuses, _endCondition, _stackAmount, _targetType, _overrideStatusDuration,
+  AUTHORED(LastingCombatEffect, _statuses, _endCondition, _stackAmount, _targetType, _overrideStatusDuration,
            _statusDuration)
+  ApplyStatusesCombatEffect() : LastingCombatEffect(EndCondition::Duration) {}
 
-  void SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) override { TakeBack(); }
-  void SkillAnimationFinished(Ref<FighterEntity>, Ref<FighterEntity>) override {
-    if (_endCondition == EndCondition::SkillAnimationFinished) TakeBack();
-  }
-  void SkillFinished(Ref<FighterEntity>, Ref<FighterEntity>) override {
-    if (_endCondition == EndCondition::SkillFinished) TakeBack();
-  }
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    if (_endCondition != EndCondition::Duration) CheckThatASkillEndsIt(tell);
-  }
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;
+  void TakeBack(const Ref<FighterEntity>& caster) override;
 
  private:
   std::vector<StatusPicker> _statuses;
-  EndCondition _endCondition = EndCondition::Duration;  // when it takes them back, if they last as long
   SelectableScalingInt _stackAmount{1};
   EffectTargetType _targetType = EffectTargetType::Target;
   bool _overrideStatusDuration = false;
@@ -45,7 +36,6 @@ class ApplyStatusesCombatEffect : public InstantCombatEffect, public IDescribabl
     Ref<StatusCore> Status;  // as it was picked then: another passive may pick another one
   };
   std::vector<Given> _given;  // what it has to take back
-  void TakeBack();
 };
 
 // Goes by how many stacks of another status the target has.

@@ -32,7 +32,7 @@ int DamageByStacks(const Ref<FighterEntity>& target, const StatusCore& counted, 
 }
 
 bool CanBeStruck(const Ref<FighterEntity>& fighter) {
-  return fighter && !fighter->IsDead() && fighter->HarmAuthorizer.CanReceive(FighterHarmType::Targetable);
+  return Lives(fighter) && fighter->HarmAuthorizer.CanReceive(FighterHarmType::Targetable);
 }
 
 Routine StrikeLater(DirectDamage damage, float delay) {

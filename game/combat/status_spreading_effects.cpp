@@ -187,7 +187,7 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   }
   auto arrive = [receiver, copy, durations] {
     for (const auto& duration : durations)
-      if (receiver && !receiver->IsDead()) Apply(receiver, copy, duration);
+      if (Lives(receiver)) Apply(receiver, copy, duration);
   };
   if (!Managers::Fx) return arrive();
   GraphicsHeight height = _particleParameters.Height;

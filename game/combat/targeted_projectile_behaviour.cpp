@@ -15,7 +15,7 @@ Routine TargetedProjectileBehaviour::Behaviour() {
   _target = ChooseTarget();
   float heading = !_target || RotateWithDirection ? Owner().Rotation() : Bearing(Aim(_target));
   for (double end = GameClock.now + Flight().Lifetime; GameClock.now < end; co_await NextFrame()) {
-    if (_canOnlyHitTarget && (!_target || _target->IsDead())) {
+    if (_canOnlyHitTarget && !Lives(_target)) {
       StartDestructionAnimation();
       co_return;
     }

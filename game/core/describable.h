@@ -72,4 +72,12 @@ class IDescriptionTokenPrefabSource {
 std::vector<DescriptionToken> CollectDescriptionTokens(
     const std::vector<engine::Ref<engine::SceneObject>>& roots, const engine::Ref<FighterEntity>& fighter);
 
+// One whose tokens are all those of what it spawns.
+class DescribedByPrefabs : public IDescribableSubItem, public IDescriptionTokenPrefabSource {
+ public:
+  std::vector<DescriptionToken> DescriptionSubTokens(engine::Ref<FighterEntity> fighter) const override {
+    return CollectDescriptionTokens(DescriptionTokenPrefabs(), fighter);
+  }
+};
+
 }  // namespace game

@@ -168,4 +168,7 @@ class FighterEntity : public engine::Component {
   void TellDeath();
 };
 
+// False for nobody, too.
+inline bool Lives(const Ref<FighterEntity>& fighter) { return fighter && !fighter->IsDead(); }
+
 }  // namespace game

@@ -3,9 +3,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/drawing/world_text.h"
-#include "engine/template.h"
 #include "game/combat/fighters_manager.h"
-#include "game/combat/skill_behaviour.h"
 #include "game/combat/skill_context.h"
 #include "game/combat/skill_core.h"
 #include "game/combat/status_core.h"
@@ -23,12 +21,6 @@ using testing::ElementsAre;
 
 namespace {
 
-class TestSkill : public SkillCore {
- public:
-  AUTHORED(SkillCore)
-};
-REGISTER_TYPE(TestSkill);
-
 class HitsTest : public FighterTest {
  protected:
   HitsTest() {
@@ -38,7 +30,7 @@ class HitsTest : public FighterTest {
     spitter.AnalyticsName = "Spitter";
     for (auto* fighter : {&player, &spitter}) GiveHp(*fighter);
     assets.AddJson("hits", R"({
-      "TestBolt": {"components": [{"type": "TestSkill", "_analyticsName": "Bolt"}]},
+      "TestBolt": {"components": [{"type": "SkillCore", "_analyticsName": "Bolt"}]},
       "Burning": {"components": [{"type": "StatusCore", "_id": "b", "_analyticsName": "Burning", "_school": "Combustion"}]},
       "Steaming": {"components": [{"type": "StatusCore", "_id": "s", "_school": "Water", "_secondarySchool": "Combustion"}]}
     })");

@@ -198,10 +198,8 @@ TEST_F(PresentationTest, SchoolsColourWhatWasDrawnForThem) {
   EXPECT_EQ(*colors.Find("School2_Secondary_Accent"), themes.ThemeOf(School::Cosmos).SecondaryAccent);
 }
 
-// The clip says when: at twice the speed, in half the time.
 TEST_F(PresentationTest, WhoWaitsForAParticleHearsThatNoneIsLeft) {
   auto clip = assets.Load<AnimationClip>("MagicSparkClip");
-  int ended = 0;
   auto show = [&](bool isProtected) {
     Managers::Fx->InstantiateStaticParticleInWorldSpace({clip}, {}, 0, {}, [&] { ++ended; }, isProtected);
   };
@@ -210,6 +208,7 @@ TEST_F(PresentationTest, WhoWaitsForAParticleHearsThatNoneIsLeft) {
   EXPECT_EQ(ended, 2);
 }
 
+// The clip says when: at twice the speed, in half the time.
 TEST_F(PresentationTest, SkillsFollowTheirClips) {
   assets.AddJson("clips", R"({
     "Strikes": {"type": "AnimationClip", "Length": 1, "Events": [[0, "StartSoundEvent", "Hum"], [0.4, "OnStartAllBehaviours"], [0.8, "OnAnimationEnded"]]},

@@ -18,6 +18,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/combat/effects_fixture.h"
+#include "tests/game/fighters/test_floor.h"
 #include "tests/game/fighters/test_run.h"
 
 using namespace engine;
@@ -305,28 +306,9 @@ struct BossRoom : SingleRoomConfig {
   std::vector<Ref<EnemySpawn>> Spawns;
 };
 REGISTER_TYPE(BossRoom);
-struct BossFight : FightBossRoomController {
-  std::vector<Ref<EnemyEntity>> Enemies;
-  std::vector<Vec2> Called;
-  game::RoomState State = game::RoomState::Ongoing;
-  game::RoomState RoomState() const override { return State; }
-  void RegisterEnemy(EnemyEntity& enemy) override { Enemies.push_back(&enemy); }
-  bool PreventEnemiesAddedToCameraTargetingGroup() const override { return false; }
-  const std::vector<Ref<EnemyEntity>>& AliveEnemies() const override { return Enemies; }
-  void SpawnEnemyFromSpecificPool(School, Vec2 position, const BossFightSpawning& spawning) override {
-    if (spawning.HasAggro && spawning.MinimumDelay == 2) Called.push_back(position);
-  }
-};
-struct BossFloor : Object, FloorGenerator {
-  std::shared_ptr<BossFight> Fight = std::make_shared<BossFight>();
-  std::shared_ptr<ARoomController> Controller = Fight;
-  Ref<SingleRoomConfig> Layout;
-  const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
-  Ref<SingleRoomConfig> Room() const override { return Layout; }
-};
 
 TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
-  BossFloor floor;
+  TestFloor floor;
   Add<FloorManager>().FloorGenerator = &floor;
   TestRun run;
   run.IsFight = true;
@@ -375,7 +357,7 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
     place.SetPosition({x, 1});
     room.Spawns.push_back(&place.Add<EnemySpawn>());
   }
-  BossFloor floor;
+  TestFloor floor;
   floor.Layout = &room;
   auto callFrom = [&](const char* place) {
     auto call =
@@ -388,7 +370,11 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
   Managers::Floor->FloorGenerator = &floor;
   callFrom("1");
   callFrom("2");
-  EXPECT_THAT(floor.Fight->Called, ElementsAre(Vec2{4, 1}));
+  ASSERT_EQ(floor.Fight->Called.size(), 1u);
+  const auto& [place, spawning] = floor.Fight->Called.front();
+  EXPECT_EQ(place, (Vec2{4, 1}));
+  EXPECT_TRUE(spawning.HasAggro);
+  EXPECT_EQ(spawning.MinimumDelay, 2);
 
   auto brood = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnFighterStatusEffect",
       "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1, "_spawnType": "FighterSchool",

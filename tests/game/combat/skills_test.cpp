@@ -10,10 +10,10 @@
 #include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_nav_mesh_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
-#include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "tests/game/combat/telling_effect.h"
 #include "tests/game/fighters/fighter_fixture.h"
+#include "tests/game/fighters/test_floor.h"
 
 using namespace engine;
 using namespace game;
@@ -301,19 +301,6 @@ TEST_F(SkillsTest, StrikesWhomItsBehaviourChooses) {
   }
 }
 
-struct FightRoom : AFightRoomController {
-  std::vector<Ref<EnemyEntity>> Enemies;
-  game::RoomState RoomState() const override { return game::RoomState::Ongoing; }
-  void RegisterEnemy(EnemyEntity& enemy) override { Enemies.push_back(&enemy); }
-  bool PreventEnemiesAddedToCameraTargetingGroup() const override { return true; }
-  const std::vector<Ref<EnemyEntity>>& AliveEnemies() const override { return Enemies; }
-};
-struct FloorOfOneRoom : Object, FloorGenerator {
-  std::shared_ptr<ARoomController> Fight = std::make_shared<FightRoom>();
-  const std::shared_ptr<ARoomController>& RoomController() const override { return Fight; }
-  Ref<SingleRoomConfig> Room() const override { return {}; }
-};
-
 TEST_F(SkillsTest, HelpsTheBossOfItsRoomIfThereIsOne) {
   assets.AddJson("families", R"({"Mites": {"type": "EnemyArchetype", "_enemyType": "Basic"},
                                  "Kings": {"type": "EnemyArchetype", "_enemyType": "Boss"}})");
@@ -328,7 +315,7 @@ TEST_F(SkillsTest, HelpsTheBossOfItsRoomIfThereIsOne) {
   auto& manager = Add<FloorManager>();
   EXPECT_EQ(help(), ".") << "no room";
 
-  FloorOfOneRoom floor;
+  TestFloor floor;
   manager.FloorGenerator = &floor;
   EXPECT_EQ(help(), ".") << "nobody there";
   auto& enemy = AddEnemy({9, 0}, "king").Owner().Add<EnemyEntity>();
