@@ -7,11 +7,17 @@ namespace engine {
 
 REGISTER_TYPE(LayerTable);
 
-LayerMask LayerMask::Of(std::initializer_list<std::string_view> names) {
+namespace {
+template <class Names>
+LayerMask MaskOf(const Names& names) {
   LayerMask mask;
-  for (auto name : names) mask = mask | Of(LayerTable::Current().Named(name));
+  for (const auto& name : names) mask = mask | LayerMask::Of(LayerTable::Current().Named(name));
   return mask;
 }
+}  // namespace
+
+LayerMask LayerMask::Of(std::initializer_list<std::string_view> names) { return MaskOf(names); }
+LayerMask LayerMask::Of(const std::vector<std::string>& names) { return MaskOf(names); }
 
 void LayerTable::OnLoaded() {
   if (Names.size() > 32) throw ContentError("there can be 32 layers");

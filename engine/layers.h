@@ -18,6 +18,7 @@ struct LayerMask {
   static constexpr LayerMask All() { return {~0u}; }
   static constexpr LayerMask Of(int layer) { return {1u << layer}; }
   static LayerMask Of(std::initializer_list<std::string_view> names);
+  static LayerMask Of(const std::vector<std::string>& names);
 
   constexpr bool Has(int layer) const { return Bits & 1u << layer; }
   friend constexpr LayerMask operator|(LayerMask a, LayerMask b) { return {a.Bits | b.Bits}; }

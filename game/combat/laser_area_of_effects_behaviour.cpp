@@ -16,18 +16,12 @@ REGISTER_TYPE(LaserAreaOfEffectsBehaviour);
 
 namespace {
 constexpr float SecondsBetweenTargetChanges = 0.25f;
-
-LayerMask MaskOf(const std::vector<std::string>& names) {
-  LayerMask mask;
-  for (const auto& name : names) mask = mask | LayerMask::Of({name});
-  return mask;
-}
 }  // namespace
 
 void LaserAreaOfEffectsBehaviour::OnCreated() {
   AreaOfEffectsBehaviour::OnCreated();
-  _fighterLayers = MaskOf(_colliderLayerMask);
-  _wallLayers = _differentLaserWidthForWalls ? MaskOf(_wallColliderLayerMask) : _fighterLayers;
+  _fighterLayers = LayerMask::Of(_colliderLayerMask);
+  _wallLayers = _differentLaserWidthForWalls ? LayerMask::Of(_wallColliderLayerMask) : _fighterLayers;
   _lineRenderer = Find<LineRenderer>();
   if (_lineRenderer) _initialLineWidthMultiplier = _lineRenderer->WidthMultiplier;
 }

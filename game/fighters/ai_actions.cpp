@@ -4,7 +4,6 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/random_picks.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_nav_mesh_movement_handler.h"
 #include "game/hub/cutscenes_manager.h"
@@ -129,8 +128,8 @@ class MovingPlayer : public ActionPlayer<T> {
   bool CanMove() const { return this->Fighter().ActionsAuthorizer.CanPerform(FighterActionType::Move); }
   Vec2 Position() const { return this->Fighter().Owner().Position(); }
   Vec2 PlaceAround(Vec2 target, const AroundTargetValidPositionParameters& parameters) const {
-    Vec2 facing = this->Fighter().Direction->CurrentDirection();
-    return TargetSelectionUtils::TryGetValidPositionAroundTarget(Position(), facing, target, parameters)
+    return TargetSelectionUtils::TryGetValidPositionAroundTarget(Position(), this->Fighter().Facing(), target,
+                                                                 parameters)
         .value_or(PlayerPosition());
   }
 

@@ -5,7 +5,6 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/random_picks.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
@@ -55,7 +54,7 @@ Ref<SkillCore> EnemySkillsHandler::SelectReadyUsableSkill() const {
 }
 
 Ref<SkillCore> EnemySkillsHandler::SelectInRangeUsableSkill() const {
-  Vec2 facing = Find<FighterDirectionHandler>()->CurrentDirection();
+  Vec2 facing = Find<FighterEntity>()->Facing();
   return SelectAny(
       [&](const EnemySkillData& data) { return static_cast<bool>(data.Skill->TryGetTarget(facing)); });
 }

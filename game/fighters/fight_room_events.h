@@ -136,22 +136,35 @@ struct EventAction {
   // CastLiteSkill, CastSkill: places in the lists of the fighter
   int LiteSkillId = 0, SkillId = 0;
 
-  bool ToggleInCameraTarget = false;                                          // ToggleBossToCameraTarget
-  int NextPhaseId = 0;                                                        // GoToPhase
-  std::vector<FighterHarmType> Immunities;                                    // ToggleImmunities
-  std::string MusicParameterName;                                             // UpdateMusicParameter
-  float MusicParameterValue = 0;                                              //
-  bool ToggleSoundEvent = false;                                              // ToggleSoundEvent
-  Ref<engine::SoundEvent> SoundEvent;                                         //
-  bool RemovePhases = false;                                                  // AddOrRemovePhasesToRandomPool
-  std::vector<int> PhaseIdsToAddToRandomPool;                                 //
-  std::vector<Ref<EnemyArchetype>> EnemyArchetypes;                           // AddEnemyToPool
-  ApplyOrRemoveStatusType StatusActionType = ApplyOrRemoveStatusType::Apply;  // ApplyOrRemoveStatus
-  StatusPicker Status;                                                        //
-  bool SprintState = false;                                                   // SetSprintState
-  bool PlayTakeWeaponAnimationWhenOutOfSprint = false;                        //
-  bool ToggleTimer = false;                                                   // ToggleTimer
-  float TimerDuration = 0;                                                    // seconds
+  bool ToggleInCameraTarget = false;        // ToggleBossToCameraTarget
+  int NextPhaseId = 0;                      // GoToPhase
+  std::vector<FighterHarmType> Immunities;  // ToggleImmunities
+
+  // UpdateMusicParameter
+  std::string MusicParameterName;
+  float MusicParameterValue = 0;
+
+  // ToggleSoundEvent
+  bool ToggleSoundEvent = false;
+  Ref<engine::SoundEvent> SoundEvent;
+
+  // AddOrRemovePhasesToRandomPool
+  bool RemovePhases = false;
+  std::vector<int> PhaseIdsToAddToRandomPool;
+
+  std::vector<Ref<EnemyArchetype>> EnemyArchetypes;  // AddEnemyToPool
+
+  // ApplyOrRemoveStatus
+  ApplyOrRemoveStatusType StatusActionType = ApplyOrRemoveStatusType::Apply;
+  StatusPicker Status;
+
+  // SetSprintState
+  bool SprintState = false;
+  bool PlayTakeWeaponAnimationWhenOutOfSprint = false;
+
+  // ToggleTimer
+  bool ToggleTimer = false;
+  float TimerDuration = 0;  // seconds
 
   // Whom it concerns.
   BossTarget Target = BossTarget::AllBosses;

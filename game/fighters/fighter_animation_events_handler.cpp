@@ -51,9 +51,9 @@ void FighterAnimationEventsHandler::UpdateDirectionWithJoystickDirection() {
 
 void FighterAnimationEventsHandler::UpdateDirectionWithClosestEnemy(int maxRange) {
   const auto& player = Managers::Player->Player()->Fighter();
-  auto target = player->TryGetTarget(0, static_cast<float>(maxRange), LineOfSightType::LineOfSight,
-                                     Fighter().Direction->CurrentDirection());
-  if (target) Fighter().Direction->LookInDirection(target->Torso() - Fighter().Torso(), true);
+  auto target =
+      player->TryGetTarget(0, static_cast<float>(maxRange), LineOfSightType::LineOfSight, Fighter().Facing());
+  if (target) Fighter().Direction->LookAt(*target, true);
 }
 
 void FighterAnimationEventsHandler::SetTrackingRotationSpeed(float speed) {

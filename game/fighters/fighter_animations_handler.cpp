@@ -29,16 +29,16 @@ void FighterAnimationsHandler::OnCreated() {
 void FighterAnimationsHandler::Initialize() {
   _weaponAnimator = _fighter->Weapon ? _fighter->Weapon->FindInChildren<Animator>() : nullptr;
   for (auto* events : Owner().FindAll<FighterAnimationEventsHandler>()) events->AnimationsHandler = this;
-  SetFloat("AttackSpeed", _fighter->Attributes[AttributeType::AttackSpeed] / 100);
+  SetAnimatorParameter("AttackSpeed", _fighter->Attributes[AttributeType::AttackSpeed] / 100);
 }
 
-void FighterAnimationsHandler::SetFloat(const std::string& name, float value) {
+void FighterAnimationsHandler::SetAnimatorParameter(const std::string& name, float value) {
   for (const auto& animator : {_fighterAnimator, _weaponAnimator})
     if (animator && animator->HasController()) animator->SetFloat(name, value);
 }
 
 void FighterAnimationsHandler::OnAttackSpeedChanged(const AttributeChange& change) {
-  SetFloat("AttackSpeed", change.NewValue / 100);
+  SetAnimatorParameter("AttackSpeed", change.NewValue / 100);
 }
 
 void FighterAnimationsHandler::OnWeaponSizeChanged(const AttributeChange& change) {
@@ -60,10 +60,6 @@ void FighterAnimationsHandler::TriggerAnimationEvent(const std::string& fighterE
   if (_fighter->IsDead()) return;
   if (_fighterAnimator && !fighterEventName.empty()) _fighterAnimator->SetTrigger(fighterEventName);
   if (_weaponAnimator && !weaponEventName.empty()) _weaponAnimator->SetTrigger(weaponEventName);
-}
-
-void FighterAnimationsHandler::SetAnimatorParameter(const std::string& name, float value) {
-  SetFloat(name, value);
 }
 
 void FighterAnimationsHandler::SetSprintState(bool isSprinting) {
@@ -88,7 +84,7 @@ void FighterAnimationsHandler::UpdateVelocityAndDirection() {
     _fighterAnimator->SetFloat("Speed", usual > 0 ? _fighter->Movement->Velocity().Length() / usual : 0);
   }
   if (_fighter->Direction)
-    SetFloat("Direction", static_cast<float>(_fighter->Direction->CurrentDirectionType()));
+    SetAnimatorParameter("Direction", static_cast<float>(_fighter->Direction->CurrentDirectionType()));
 }
 
 float& FighterAnimationsHandler::TimeOf(GraphicEffectType effectType) {
@@ -144,14 +140,13 @@ void FighterAnimationsHandler::ResetCallbacks() {
 }
 
 void FighterAnimationsHandler::TurnToTarget() {
-  auto& direction = *_fighter->Direction;
-  auto target = _fighter->TryGetTarget(0, 99, LineOfSightType::None, direction.CurrentDirection());
-  if (target) direction.LookInDirection(target->Torso() - _fighter->Torso(), false);
+  auto target = _fighter->TryGetTarget(0, 99, LineOfSightType::None, _fighter->Facing());
+  if (target) _fighter->Direction->LookAt(*target, false);
 }
 
 void FighterAnimationsHandler::TurnToSkillTarget() {
   auto target = _fighter->CurrentlyUsedSkill ? _fighter->CurrentlyUsedSkill->Target() : nullptr;
-  if (target) _fighter->Direction->LookInDirection(target->Torso() - _fighter->Torso(), false);
+  if (target) _fighter->Direction->LookAt(*target, false);
 }
 
 void FighterAnimationsHandler::TurnToDirection(FighterDirectionType direction, bool instant) {

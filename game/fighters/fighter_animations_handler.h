@@ -24,8 +24,8 @@ class FighterAnimationsHandler : public engine::Component {
   void PlayAnimation(const std::string& fighterAnimationName, const std::string& weaponAnimationName,
                      bool resetCallbacks, bool playWhenDead = false);
   void TriggerAnimationEvent(const std::string& fighterEventName, const std::string& weaponEventName);
-  void SetAnimatorParameter(const std::string& name, float value);
-  void SetSprintState(bool isSprinting);  // the weapon is put away
+  void SetAnimatorParameter(const std::string& name, float value);  // of both
+  void SetSprintState(bool isSprinting);                            // the weapon is put away
   void SwitchCharacterAnimator(Ref<engine::AnimatorController> controller);
   float GetAnimatorCurrentAnimationLength() const;
   void UpdateVelocityAndDirection();
@@ -69,7 +69,6 @@ class FighterAnimationsHandler : public engine::Component {
                    Arguments... arguments) {  // a copy: it may be replaced
     if (callback) callback(arguments...);
   }
-  void SetFloat(const std::string& name, float value);
   void OnAttackSpeedChanged(const AttributeChange& change);
   void OnWeaponSizeChanged(const AttributeChange& change);
   float& TimeOf(GraphicEffectType effectType);

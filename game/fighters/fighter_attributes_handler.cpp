@@ -92,12 +92,9 @@ void FighterAttributesHandler::InitializeEnemyAttributes(const Attributes& enemy
   }
 }
 
-float FighterAttributesHandler::GetAttributesWithFlatBonuses(const AttributeType& attribute) const {
-  return Of(attribute).Base + Of(attribute).FlatBonus;
-}
-
 float FighterAttributesHandler::GetAttributeWithFlatAndPercentBonuses(const AttributeType& attribute) const {
-  return Modified(attribute, GetAttributesWithFlatBonuses(attribute), Of(attribute).PercentBonus);
+  const Entry& entry = Of(attribute);
+  return Modified(attribute, entry.Base + entry.FlatBonus, entry.PercentBonus);
 }
 
 float FighterAttributesHandler::Modified(const AttributeType& attribute, float value, float percents) {

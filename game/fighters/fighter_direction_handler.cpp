@@ -23,6 +23,10 @@ void FighterDirectionHandler::LookInDirection(FighterDirectionType direction, bo
   LookInDirection(MiscMath::VectorFromDirection(direction), instant);
 }
 
+void FighterDirectionHandler::LookAt(const FighterEntity& target, bool instant) {
+  LookInDirection(target.Torso() - _fighter->Torso(), instant);
+}
+
 void FighterDirectionHandler::Rotate(float degrees, bool instant) {
   LookInDirection(_currentDirection.Rotated(degrees), instant);
 }

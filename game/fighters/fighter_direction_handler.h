@@ -19,6 +19,7 @@ class FighterDirectionHandler : public engine::Component {
   // At once, or with the next animation.
   void LookInDirection(Vec2 direction, bool instant);
   void LookInDirection(FighterDirectionType direction, bool instant);
+  void LookAt(const FighterEntity& target, bool instant);
   void Rotate(float degrees, bool instant);
   void RotateWeapon();
 

@@ -35,10 +35,6 @@ void FighterHealthBarHandler::OnStarted() {
 
 void FighterHealthBarHandler::OnDeath() { Owner().SetActive(false); }
 
-void FighterHealthBarHandler::OnHpUpdate(const AttributeChange& change) {
-  if (change.OldAmount && change.NewAmount) UpdateHpBar();
-}
-
 void FighterHealthBarHandler::UpdateHpBar() {
   _currentHpPercentage = Fighter->Attributes.GetCurrentAmountPercentage(AttributeType::Hp);
   Fill(_hpBar, _currentHpPercentage);

@@ -35,7 +35,7 @@ class FighterHealthBarHandler : public engine::Component {
 
   static void Toggle(const Ref<engine::SceneObject>& object, bool on);
   static void Fill(const Ref<engine::SceneObject>& bar, float part);
-  void OnHpUpdate(const AttributeChange& change);
+  void OnHpUpdate(const AttributeChange&) { UpdateHpBar(); }
   void OnDeath();
 };
 

@@ -10,11 +10,6 @@ using namespace engine;
 
 REGISTER_TYPE(FighterNavMeshMovementHandler);
 
-namespace {
-constexpr float NewDestination = 0.1f;  // units from the last one
-constexpr float TimeBetweenUpdates = 0.5f;
-}  // namespace
-
 void FighterNavMeshMovementHandler::OnCreated() {
   AFighterMovementHandler::OnCreated();
   _navMeshAgent = Find<NavAgent>();
@@ -75,16 +70,11 @@ void FighterNavMeshMovementHandler::StopMovement() {
 }
 
 void FighterNavMeshMovementHandler::SetDestination(Vec2 destination) {
-  if (!IsNavMeshAgentActiveAndEnabled()) return;
-  bool isNew = !_lastNavmeshDestination || Distance(destination, *_lastNavmeshDestination) > NewDestination;
-  if (!isNew && GameClock.now < _nextDestinationUpdate) return;
-  _navMeshAgent->SetDestination(destination);
-  _lastNavmeshDestination = destination;
-  _nextDestinationUpdate = GameClock.now + TimeBetweenUpdates;
+  if (IsNavMeshAgentActiveAndEnabled()) _destination.Send(*_navMeshAgent, destination);
 }
 
 void FighterNavMeshMovementHandler::ResetPath() {
-  _lastNavmeshDestination.reset();
+  _destination.Forget();
   if (IsNavMeshAgentActiveAndEnabled()) _navMeshAgent->ClearPath();
 }
 

@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "engine/navigation/nav_agent.h"
 #include "game/combat/combat_effect.h"
 #include "game/fighters/fighter_attributes_handler.h"
 #include "game/fighters/fighter_movement_handler.h"
+#include "game/fighters/nav_destination.h"
 
 namespace game {
 
@@ -42,8 +42,7 @@ class FighterNavMeshMovementHandler : public AFighterMovementHandler {
 
   Ref<engine::NavAgent> _navMeshAgent;
   engine::NavKind _initialNavMeshAgentKind = engine::NavKind::Grounded;
-  std::optional<Vec2> _lastNavmeshDestination;
-  double _nextDestinationUpdate = 0;
+  NavDestination _destination;
 
   void OnMovementSpeedChanged(const AttributeChange& change);
 };

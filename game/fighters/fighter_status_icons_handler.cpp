@@ -63,7 +63,7 @@ void FighterStatusIconUi::OnUpdate() {
   if (_status)
     Show(*_status);
   else if (_iconsHandler)
-    _iconsHandler->RemoveStatusIcon(std::string(_statusId));
+    _iconsHandler->RemoveStatusIcon(_statusId);
 }
 
 void FighterStatusIconUi::Show(const StatusContext& status) {

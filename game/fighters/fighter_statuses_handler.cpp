@@ -133,10 +133,9 @@ void FighterStatusesHandler::RefreshStatusesData() {
   auto isOver = [](const AppliedStatusStackInstance& instance) {
     return instance.Stacks <= 0 || (instance.HasLimitedTime && instance.RemainingDuration() <= 0);
   };
-  for (size_t i = _appliedStatuses.size(); i-- > 0;) {
-    auto& context = *_appliedStatuses[i];
-    std::erase_if(context.StackInstances, isOver);
-    if (context.Status) context.Status->UpdateParticleSystemFx();
+  for (const auto& context : _appliedStatuses) {
+    std::erase_if(context->StackInstances, isOver);
+    if (context->Status) context->Status->UpdateParticleSystemFx();
   }
   RemoveStatuses([](const StatusContext& context) { return context.StackInstances.empty(); });
 }

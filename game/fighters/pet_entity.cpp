@@ -10,6 +10,7 @@
 #include "game/core/lootable_inventory_item_entity.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/fighter_movement_handler.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
@@ -24,10 +25,9 @@ REGISTER_TYPE(PetActionTrigger);
 namespace {
 
 constexpr float FollowStoppingDistance = 2, CloseFollowStoppingDistance = 0.5f;
-constexpr float WalkingSpeed = 100, RunningSpeed = 200, SpeedOfAttribute = 33;
+constexpr float WalkingSpeed = 100, RunningSpeed = 200;
 constexpr float StandsStillBelow = 0.05f;
 constexpr float IdleSpecialAfter = 15, IdleSpecialCooldown = 30, IdleSpecialOutDelay = 1;
-constexpr float DestinationUpdateInterval = 0.5f, DestinationTolerance = 0.1f;
 constexpr float ArrivalTolerance = 0.25f, InteractionDistance = 0.066f;
 constexpr float CombatMinDistance = 2, CombatMaxDistance = 8;
 
@@ -65,7 +65,9 @@ void PetEntity::PlayPetSound(float chance) {
     Sound::Current().PlayOnce(_config->PetSoundEvent());
 }
 
-void PetEntity::SetSpeed(float attribute) { _navMeshAgent->Speed = attribute / SpeedOfAttribute; }
+void PetEntity::SetSpeed(float attribute) {
+  _navMeshAgent->Speed = AFighterMovementHandler::SpeedOf(attribute);
+}
 
 void PetEntity::StartAction(PetActionType actionType) {
   LeaveAction();
@@ -132,7 +134,6 @@ void PetEntity::LeaveAction() {
 }
 
 void PetEntity::OnUpdate() {
-  _durationBeforeNextDestinationUpdate -= static_cast<float>(GameClock.delta);
   if (!Managers::Player) return;
   switch (_currentActionType) {
     case PetActionType::Wait:
@@ -160,7 +161,7 @@ void PetEntity::OnUpdate() {
 void PetEntity::OnPhysicsStep() {
   Vec2 velocity = _navMeshAgent->Velocity();
   if (velocity.Length() > StandsStillBelow) _currentDirection = velocity.Normalized();
-  _animator->SetFloat("Speed", velocity.Length() / (WalkingSpeed / SpeedOfAttribute));
+  _animator->SetFloat("Speed", velocity.Length() / AFighterMovementHandler::SpeedOf(WalkingSpeed));
   _animator->SetFloat("Direction", static_cast<float>(CurrentDirectionType()));
 }
 
@@ -180,8 +181,7 @@ void PetEntity::Follow() {
   SetDestination(PlayerPosition(),
                  _followType == FollowTypes::Close ? CloseFollowStoppingDistance : FollowStoppingDistance);
   bool standsStill = !IsFarFromPlayer(_followType) && _navMeshAgent->Velocity().Length() <= StandsStillBelow;
-  _idleSpecialStationaryDuration =
-      standsStill ? _idleSpecialStationaryDuration + static_cast<float>(GameClock.delta) : 0;
+  _idleSpecialStationaryDuration = standsStill ? _idleSpecialStationaryDuration + GameClock.delta : 0;
   if (_idleSpecialStationaryDuration >= IdleSpecialAfter && GameClock.now >= _nextIdleSpecialAllowedTime &&
       _config->IdleSpecialType() != PetIdleSpecialType::None)
     StartAction(PetActionType::IdleSpecial);
@@ -208,7 +208,7 @@ void PetEntity::KeepLooseDistance() {
   bool isOnItsWay =
       _targetCombatPosition && Distance(Owner().Position(), *_targetCombatPosition) > ArrivalTolerance;
   // A place that it can't reach, or no longer, is given up after a moment.
-  if (isOnItsWay && (_navMeshAgent->HasCompletePath() || _durationBeforeNextDestinationUpdate > 0)) return;
+  if (isOnItsWay && (_navMeshAgent->HasCompletePath() || _destination.WasJustSent())) return;
   AroundTargetValidPositionParameters place;
   place.MinDistanceFromTarget = 3;
   place.MaxDistanceFromTarget = 7;
@@ -282,16 +282,11 @@ Routine PetEntity::Walk(Vec2 position, float stoppingDistance) {
 
 void PetEntity::SetDestination(Vec2 position, float stoppingDistance) {
   _navMeshAgent->StoppingDistance = stoppingDistance;
-  bool isNew =
-      !_lastNavmeshDestination || Distance(*_lastNavmeshDestination, position) > DestinationTolerance;
-  if (!isNew && _durationBeforeNextDestinationUpdate > 0) return;
-  _navMeshAgent->SetDestination(position);
-  _lastNavmeshDestination = position;
-  _durationBeforeNextDestinationUpdate = DestinationUpdateInterval;
+  _destination.Send(*_navMeshAgent, position);
 }
 
 void PetEntity::Stop() {
-  _lastNavmeshDestination.reset();
+  _destination.Forget();
   _targetCombatPosition.reset();
   _navMeshAgent->ClearPath();
   _navMeshAgent->SetVelocity({});

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
-#include "engine/navigation/nav_agent.h"
 #include "game/core/engine_types.h"
 #include "game/fighters/fighter_direction_type.h"
+#include "game/fighters/nav_destination.h"
 
 namespace game {
 
@@ -83,8 +83,7 @@ class PetEntity : public engine::Component {
   engine::RoutineHandle _movementCoroutine;
   engine::RoutineHandle _actionCoroutine;  // what the action does over time; it ends with the action
 
-  std::optional<Vec2> _lastNavmeshDestination;
-  float _durationBeforeNextDestinationUpdate = 0;
+  NavDestination _destination;
   Ref<LootableInventoryItemEntity> _targetLootableEntity;
   std::optional<Vec2> _targetCombatPosition;  // while it walks there
 

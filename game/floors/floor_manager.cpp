@@ -12,20 +12,12 @@ using namespace engine;
 
 REGISTER_TYPE(FloorManager);
 
-namespace {
-LayerMask MaskOf(const std::vector<std::string>& names) {
-  LayerMask mask;
-  for (const auto& name : names) mask = mask | LayerMask::Of({name});
-  return mask;
-}
-}  // namespace
-
 void FloorManager::OnCreated() {
   Managers::Floor = this;
   for (const auto& rule : ArrivalLayersToMask)  // the last of a kind holds
     _arrivalLayersToMaskByLayer[rule.ArrivalLayer] = {rule.CheckRequiredLayers, rule.CheckUnauthorizedLayers,
-                                                      MaskOf(rule.RequiredLayers),
-                                                      MaskOf(rule.UnauthorizedLayers)};
+                                                      LayerMask::Of(rule.RequiredLayers),
+                                                      LayerMask::Of(rule.UnauthorizedLayers)};
 }
 
 std::shared_ptr<ARoomController> FloorManager::RoomController() const {

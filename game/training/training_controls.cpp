@@ -10,7 +10,6 @@
 #include "game/combat/skill_core.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_movement_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
@@ -105,7 +104,7 @@ void TrainingControls::CastWhatIsWanted() {
   const auto& skills = _fighter->Skills->Skills;
   auto wanted = Wanted();
   if (wanted && *wanted < skills.size() &&
-      skills[*wanted]->Skill->TryCast(_fighter->Direction->CurrentDirection(),
+      skills[*wanted]->Skill->TryCast(_fighter->Facing(),
                                       SkillTargetingType::BroadPreferredDirectionGlobalFallback))
     _wantedUntil = 0;
 }

@@ -1,7 +1,5 @@
 #include "game/training/training_room.h"
 
-#include <algorithm>
-
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/cameras_manager.h"

@@ -10,7 +10,6 @@
 #include "game/combat/status_core.h"
 #include "game/combat/status_targets.h"
 #include "game/core/managers.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -126,7 +125,7 @@ const SkillContext& TrainingTrials::OwnBiElem(const Ref<BiElemConfig>& biElem) {
 }
 
 void TrainingTrials::Cast(const SkillContext& skill) {
-  skill.Skill->TryCast(Managers::Player->Player()->Fighter()->Direction->CurrentDirection(),
+  skill.Skill->TryCast(Managers::Player->Player()->Fighter()->Facing(),
                        SkillTargetingType::BroadPreferredDirectionGlobalFallback);
 }
 

@@ -111,7 +111,6 @@ TEST_F(PetTest, AFightThatBeginsEndsItsCelebration) {
   EXPECT_EQ(pet->CurrentAction(), Combat);
 
   pet->StartAction(Celebrate);
-  RunFor(0.2);
   RunFor(10);
   EXPECT_EQ(pet->CurrentAction(), FollowPlayer) << "undisturbed, it comes to its end";
 }
