@@ -53,6 +53,13 @@ PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetPossibleBiElemConfigs() con
   return possible;
 }
 
+PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetBiElemConfigsForSchool(School school) const {
+  Configs configs;
+  std::ranges::copy_if(_biElemConfigs, std::back_inserter(configs),
+                       [school](const auto& config) { return config->HasSchool(school); });
+  return configs;
+}
+
 bool PlayerBiElemConfigs::AreSchoolsConverging(School school1, School school2) const {
   return school1 != school2 && std::ranges::any_of(_biElemConfigs, [&](const auto& config) {
            return config->HasSchool(school1) && config->HasSchool(school2);

@@ -53,6 +53,7 @@ class PlayerBiElemConfigs : public engine::Asset {
   Ref<BiElemConfig> GetBiElemConfig(const std::string& id) const;  // none when there is none
   // What the run may offer: its schools all count in the run, and the player doesn't have it yet.
   Configs GetPossibleBiElemConfigs() const;
+  Configs GetBiElemConfigsForSchool(School school) const;
   bool AreSchoolsConverging(School school1, School school2) const;  // two that have something together
 
  private:

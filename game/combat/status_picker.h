@@ -43,6 +43,7 @@ class StatusPicker {
   StatusPicker() = default;
   explicit StatusPicker(Ref<StatusCore> status) : _statusCore(status) {}
 
+  bool UseStatusConfig() const { return _useStatusConfig; }
   Ref<StatusCore> GetStatus(const Ref<FighterEntity>& fighter) const;                  // a template
   Ref<StatusCore> GetStatusForPassive(const Ref<const PassiveConfig>& passive) const;  // as if one had it
 

@@ -46,6 +46,10 @@ class LevelScalable {
  public:
   AUTHORED(engine::None, _scalingPreset, _baseValue, _increasePerLevel, _customValues)
 
+  LevelScalable() = default;
+  LevelScalable(Number baseValue, ScalingPreset preset, float increasePerLevel)
+      : _scalingPreset(preset), _baseValue(baseValue), _increasePerLevel(increasePerLevel) {}
+
   Number FinalValue(int scalingLevel) const;
 
  private:

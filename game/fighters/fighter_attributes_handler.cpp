@@ -92,9 +92,12 @@ void FighterAttributesHandler::InitializeEnemyAttributes(const Attributes& enemy
   }
 }
 
+float FighterAttributesHandler::GetAttributesWithFlatBonuses(const AttributeType& attribute) const {
+  return Of(attribute).Base + Of(attribute).FlatBonus;
+}
+
 float FighterAttributesHandler::GetAttributeWithFlatAndPercentBonuses(const AttributeType& attribute) const {
-  const Entry& entry = Of(attribute);
-  return Modified(attribute, entry.Base + entry.FlatBonus, entry.PercentBonus);
+  return Modified(attribute, GetAttributesWithFlatBonuses(attribute), Of(attribute).PercentBonus);
 }
 
 float FighterAttributesHandler::Modified(const AttributeType& attribute, float value, float percents) {

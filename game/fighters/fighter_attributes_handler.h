@@ -38,6 +38,8 @@ class FighterAttributesHandler {
   float GetFinalValue(const AttributeType& attribute) const;
   float operator[](const AttributeType& attribute) const { return GetFinalValue(attribute); }
   float GetBaseAttribute(const AttributeType& attribute) const { return Of(attribute).Base; }
+  float GetAttributesWithFlatBonuses(const AttributeType& attribute) const;
+  float GetPercentageBonus(const AttributeType& attribute) const { return Of(attribute).PercentBonus; }
   float GetAttributeWithFlatAndPercentBonuses(const AttributeType& attribute) const;
   AttributesSnapshot GetSnapshot() const;
 

@@ -37,6 +37,10 @@ void FighterActionsAuthorizer::RemoveActionBlockers(ActionBlockerOrigin origin, 
   for (auto action : actions) TakeOne(Of(origin)[static_cast<size_t>(action)]);
 }
 
+void FighterActionsAuthorizer::ResetActionBlockers(ActionBlockerOrigin origin, Actions actions) {
+  for (auto action : actions) Of(origin)[static_cast<size_t>(action)] = 0;
+}
+
 void FighterActionsAuthorizer::AddAllActionBlockers(ActionBlockerOrigin origin) {
   AddActionBlockers(origin, AllActions);
 }

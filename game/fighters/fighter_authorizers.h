@@ -21,6 +21,7 @@ class FighterActionsAuthorizer {
   bool CanPerform(FighterActionType action) const;
   void AddActionBlockers(ActionBlockerOrigin origin, Actions actions);
   void RemoveActionBlockers(ActionBlockerOrigin origin, Actions actions);
+  void ResetActionBlockers(ActionBlockerOrigin origin, Actions actions);
   void AddAllActionBlockers(ActionBlockerOrigin origin);
   void RemoveAllActionBlockers(ActionBlockerOrigin origin);  // one of each
   void ResetAllActionBlockers(ActionBlockerOrigin origin);

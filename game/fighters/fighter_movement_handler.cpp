@@ -86,6 +86,11 @@ void AFighterMovementHandler::OnDisabled() {
   _velocityDuringCurrentFrame = _walk = {};
 }
 
+void AFighterMovementHandler::StartFixedMovementWithDistanceLimit(const FixedMovement& movement, float speed,
+                                                                  float distance) {
+  StartFixedMovementWithDurationLimit(movement, speed, std::abs(distance / speed));
+}
+
 void AFighterMovementHandler::StartFixedMovementWithDistanceAndDuration(const FixedMovement& movement,
                                                                         float distance, float duration) {
   StartFixedMovementWithDurationLimit(movement, distance / duration, duration);
@@ -204,6 +209,10 @@ void AFighterMovementHandler::ForbidGapAndFightersCrossing() {
 
 Vec2 AFighterMovementHandler::FighterColliderPosition() const {
   return _terrainCollider ? _terrainCollider->Center() : Vec2();
+}
+
+float AFighterMovementHandler::CharacterCollisionRadius() const {
+  return (std::min(_terrainCollider->Size.x, _terrainCollider->Size.y) - 0.01f) * 0.5f + 0.2f;
 }
 
 // How far a jump of this length may carry the fighter over gaps: to where it lands, a little farther, or less

@@ -35,6 +35,7 @@ class AFighterMovementHandler : public engine::Component {
 
   // A speed below 0 goes backwards. What has nowhere to go, or no time for it, is finished at once.
   void StartFixedMovementWithDurationLimit(const FixedMovement& movement, float speed, float duration);
+  void StartFixedMovementWithDistanceLimit(const FixedMovement& movement, float speed, float distance);
   void StartFixedMovementWithDistanceAndDuration(const FixedMovement& movement, float distance,
                                                  float duration);
   void StopFixedMovement();     // all of them
@@ -50,6 +51,7 @@ class AFighterMovementHandler : public engine::Component {
   virtual void StopMovement() = 0;
 
   Vec2 FighterColliderPosition() const;  // (0, 0) without a collider
+  float CharacterCollisionRadius() const;
   const Ref<FighterEntity>& Fighter() const { return _fighter; }
   float WalkingSpeed() const;
 
@@ -67,6 +69,7 @@ class AFighterMovementHandler : public engine::Component {
   virtual void ApplyVelocity(Vec2 velocity) = 0;
 
   const Ref<engine::Body>& RigidBody() const { return _rigidBody; }
+  bool IsFloatingFighter() const { return _isFloatingFighter; }
   bool IsMovingFixedly() const { return !_fixedMovementsData.empty(); }
 
  private:
