@@ -211,8 +211,8 @@ Ref<SoundInstance> Sound::Create(const Ref<SoundEvent>& event) {
 }
 
 void Sound::PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position, float pitch) {
-  if (!event) return;
-  auto instance = Create(event);
+  if (!event || !Exists()) return;
+  auto instance = Current().Create(event);
   instance->_position = position;
   instance->SetPitch(pitch);
   instance->Start();

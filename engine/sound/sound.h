@@ -91,7 +91,8 @@ class Sound : public Object, public Single<Sound> {
   explicit Sound(Output output);
   ~Sound() override;
 
-  void PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position = {}, float pitch = 1);
+  // Where nothing can be heard, or without an event, there is silence.
+  static void PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position = {}, float pitch = 1);
   Ref<SoundInstance> Create(const Ref<SoundEvent>& event);
 
   // Errors are logged: the game goes on without what is missing.

@@ -100,8 +100,7 @@ void BouncingProjectileBehaviour::OnHit(Collider& other) {
 
 void BouncingProjectileBehaviour::OnHitEnd() {
   if (_bouncesLeft > 0 && _triggerSpecificAnimationOnBounce && Animator()) Animator()->SetTrigger("Bounce");
-  if (_bouncesLeft > 0 && _playSoundOnBounce && Sound::Exists())
-    Sound::Current().PlayOnce(_soundOnBounce, Position());
+  if (_bouncesLeft > 0 && _playSoundOnBounce) Sound::PlayOnce(_soundOnBounce, Position());
   _hitRegistered = true;
 }
 

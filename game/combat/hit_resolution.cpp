@@ -118,14 +118,10 @@ void AddDamageToRunStats(const Ref<FighterEntity>& caster, const FighterEntity& 
     Managers::Run->CountDamageByPlayer(context->AnalyticsName(), SourceTypeOf(*context), damage);
 }
 
-void PlayOnce(const Ref<SoundEvent>& sound) {
-  if (Sound::Exists()) Sound::Current().PlayOnce(sound);
-}
-
 void PlayCriticalHitSound() {
   if (!Managers::Progression || !Managers::Progression->Guild) return;
   if (auto character = Managers::Progression->Guild->CurrentCharacter())
-    PlayOnce(character->CriticalHitSound());
+    Sound::PlayOnce(character->CriticalHitSound());
 }
 
 FreezeFrameType FreezeFrameTypeOf(const HitDescription& hit) {
@@ -270,7 +266,7 @@ bool FightersManager::DamageReceived(const DirectDamage& blow, bool isCriticalHi
     Managers::FloatingTexts->AddFloatingTextToQueue(
         GetDamageTextColor(dealer.Team, context), MiscMath::ToReadableString(damage, 4, true),
         blow.FloatingTextSize, isCriticalHit, GraphicsHeight::HpBar, blow.Target);
-  PlayOnce(blow.HitSound);
+  Sound::PlayOnce(blow.HitSound);
   if (isCriticalHit && playsCriticalHitSound && dealer.IsPlayer) PlayCriticalHitSound();
   ShowOnHitParticle(blow);
   if (HasNoHpLeft(target)) return true;
@@ -306,7 +302,7 @@ void FightersManager::PlayShieldBreakAnimation(FighterEntity& fighter) {
     Managers::Fx->InstantiateStaticParticleInTransform(
         {_shieldBreakParticle}, fighter.GraphicsCenterTransform(GraphicsHeight::Torso),
         {.Glow = false, .SortingLayer = FxSpawnSortingLayer::Default, .SortingOrder = 1});
-  PlayOnce(_shieldBreakSound);
+  Sound::PlayOnce(_shieldBreakSound);
 }
 
 void FightersManager::Heal(Ref<FighterEntity>, Ref<FighterEntity> target, float amount, ContextPtr) {

@@ -56,7 +56,7 @@ void PhysicsControlledProjectileBehaviour::OnCollisionEnter(Collider& other) {
   if (_hasOnWallHitParticles && Managers::Fx)
     Managers::Fx->InstantiateStaticParticleInWorldSpace(_onWallHitParticlesClips, Position(),
                                                         Owner().Rotation(), {});
-  if (_hasOnWallSound && Sound::Exists()) Sound::Current().PlayOnce(_onWallSound, Position());
+  if (_hasOnWallSound) Sound::PlayOnce(_onWallSound, Position());
 }
 
 void PhysicsControlledProjectileBehaviour::StartDestructionAnimation() {

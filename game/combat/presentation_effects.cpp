@@ -83,8 +83,8 @@ void PlayAnimationCombatEffect::Apply(const Ref<FighterEntity>& caster, const Re
 }
 
 void PlaySoundCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>&, const OriginPtr&) {
+  if (!_stopSoundIfInterrupted) return Sound::PlayOnce(_soundEvent);
   if (!Sound::Exists()) return;
-  if (!_stopSoundIfInterrupted) return Sound::Current().PlayOnce(_soundEvent);
   LetGo();
   _soundInstance = Sound::Current().Create(_soundEvent);
   if (_soundInstance) _soundInstance->Start();

@@ -53,7 +53,7 @@ struct Strike {
       Managers::Fx->InstantiateStaticParticleInWorldSpace({Particle},
                                                           fighter->GraphicsCenter(GraphicsHeight::Feet), 0,
                                                           {.SortingLayer = FxSpawnSortingLayer::Default});
-    if (Sound && engine::Sound::Exists()) engine::Sound::Current().PlayOnce(Sound);
+    engine::Sound::PlayOnce(Sound);
     auto landing = Damage;
     landing.Target = fighter;
     Managers::Fighters->StartRoutine(StrikeLater(landing, Delay));

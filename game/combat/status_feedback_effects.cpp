@@ -40,7 +40,7 @@ void PlayAnimationStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Sta
 }
 
 void PlaySoundStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) {
-  if (_soundEvent && Sound::Exists()) Sound::Current().PlayOnce(_soundEvent);
+  Sound::PlayOnce(_soundEvent);
 }
 
 void ApplyFxStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&, const OriginPtr&) {
@@ -109,8 +109,7 @@ void ShowStatusFxBasedOnStackAmountStatusEffect::Show(int stacks) {
         "Status stack particle FX on '{}' requires an initialized PooledEntitiesManager.", Owner().Name));
 
   _particleFx.Show(entry.ParticleFx, _target->GraphicsCenterTransform(_height), stacks);
-  if (entry.PlaySound && entry.Sound && Sound::Exists())
-    Sound::Current().PlayOnce(entry.Sound, _target->Owner().Position());
+  if (entry.PlaySound) Sound::PlayOnce(entry.Sound, _target->Owner().Position());
 }
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::FindMistakes(

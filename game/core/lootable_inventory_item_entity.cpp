@@ -85,7 +85,7 @@ void LootableInventoryItemEntity::PickUp(Vec2 collector) {
 }
 
 void LootableInventoryItemEntity::OnCollected() {
-  if (Sound::Exists() && moneyPickupSound) Sound::Current().PlayOnce(moneyPickupSound);
+  Sound::PlayOnce(moneyPickupSound);
   ReleaseToPool();
 }
 

@@ -244,7 +244,7 @@ void SoundManager::OnRunFinished() {
   StopCurrentMusic();
 }
 
-void SoundManager::PlayOnce(const Event& event) { Sound::Current().PlayOnce(event); }
+void SoundManager::PlayOnce(const Event& event) { Sound::PlayOnce(event); }
 
 void SoundManager::PlayFirst(const std::vector<RewardSoundByRarity>& sounds, RarityBaseEnum rarity) {
   auto found = std::ranges::find(sounds, rarity, &RewardSoundByRarity::Rarity);
@@ -253,7 +253,7 @@ void SoundManager::PlayFirst(const std::vector<RewardSoundByRarity>& sounds, Rar
 
 void SoundManager::PlayLevelUpSound(float levelPercentage) {
   float pitch = 0.75f + 0.75f * std::clamp(levelPercentage, 0.f, 100.f) / 100;
-  Sound::Current().PlayOnce(levelUpSound, {}, pitch);
+  Sound::PlayOnce(levelUpSound, {}, pitch);
 }
 
 void SoundManager::StartLoopSound(const Event& event, const std::string& loopId) {

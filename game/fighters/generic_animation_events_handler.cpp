@@ -38,7 +38,7 @@ void GenericAnimationEventsHandler::PlayMediumScreenShake() {
 }
 
 void GenericAnimationEventsHandler::PlaySound(const std::string& sound) {
-  if (Sound::Exists()) Sound::Current().PlayOnce(Assets::Current().Load<SoundEvent>(sound));
+  Sound::PlayOnce(Assets::Current().Load<SoundEvent>(sound));
 }
 
 void GenericAnimationEventsHandler::StartSoundEvent(const std::string& sound) {

@@ -61,8 +61,7 @@ FighterDirectionType PetEntity::CurrentDirectionType() const {
 
 void PetEntity::PlayPetSound(float chance) {
   bool isHeard = chance < 0 || chance > Random::Range(0.0f, 1.0f);
-  if (isHeard && Sound::Exists() && _config && _config->PetSoundEvent())
-    Sound::Current().PlayOnce(_config->PetSoundEvent());
+  if (isHeard && _config) Sound::PlayOnce(_config->PetSoundEvent());
 }
 
 void PetEntity::SetSpeed(float attribute) {

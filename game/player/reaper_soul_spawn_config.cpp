@@ -12,7 +12,7 @@ REGISTER_TYPE(ReaperSoulSpawnConfig);
 void ReaperSoulSpawnConfig::ApplyStatus(const Ref<FighterEntity>& target) const {
   if (!target || !target->Statuses) return;
   target->Statuses->ApplyStatus({.Caster = target, .Status = _soulStatus.GetStatus(target)});
-  if (engine::Sound::Exists()) engine::Sound::Current().PlayOnce(_onCollectSound);
+  engine::Sound::PlayOnce(_onCollectSound);
 }
 
 }  // namespace game

@@ -246,7 +246,7 @@ void LuiButton::OnClickBehaviour() {
     _hasBeenClicked = true;
     UpdateInteractable();
   }
-  UiUtils::PlaySound(_soundOnClick);
+  Sound::PlayOnce(_soundOnClick);
   if (_onClickAnimationType == ButtonAnimationType::BouncyScale) {
     Owner().SetLocalScale({0.9f, 0.9f});
     _currentTween.Kill();

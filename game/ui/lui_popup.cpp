@@ -7,7 +7,6 @@
 #include "game/core/managers.h"
 #include "game/ui/global_ui_manager.h"
 #include "game/ui/lui_button.h"
-#include "game/ui/ui_utils.h"
 
 namespace game {
 
@@ -32,7 +31,7 @@ void LuiPopup::OnEnabled() {
   if (auto* rect = LayoutRect::Of(Owner())) rect->Position = {};
   SetInteractable(true);
   _timeStop.Set(_stopsTime);
-  UiUtils::PlaySound(_soundOnOpen);
+  Sound::PlayOnce(_soundOnOpen);
   _closableFrom = _animationType == AnimationType::Instant ? 0 : GameClock.realNow + _delayBeforeCanClose;
   SelectDefaultButton();
   Appear();
@@ -76,7 +75,7 @@ void LuiPopup::Close() {
     Managers::GlobalUi->PopupClosed(*this);
     if (_sendEventWhenClosing) Managers::GlobalUi->TriggerScriptEvent("Close");
   }
-  UiUtils::PlaySound(_soundOnClose);
+  Sound::PlayOnce(_soundOnClose);
   if (_animationType == AnimationType::Instant) return CleanUp();
   _currentTween.Kill();
   _currentTween = TweenTo(Group(), &GroupFader::Alpha, 0.f, 0.25f);

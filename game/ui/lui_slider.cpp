@@ -39,7 +39,7 @@ void LuiSlider::Initialize(int minValue, int maxValue, const std::string& minTex
 int LuiSlider::ValueToInt() const { return RoundHalfEven(_slider->Value()); }
 
 void LuiSlider::OnSliderValueChanged(float value) {
-  UiUtils::PlaySound(_soundOnChange);
+  Sound::PlayOnce(_soundOnChange);
   OnSliderValueChange.Invoke(RoundHalfEven(value));
 }
 

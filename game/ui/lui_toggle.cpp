@@ -44,7 +44,7 @@ void LuiToggle::SetValue(bool value, bool animate) {
   ApplyVisualState(value, animate);
   if (!animate) return;
   OnValueChanged.Invoke(value);
-  UiUtils::PlaySound(_soundOnTap);
+  Sound::PlayOnce(_soundOnTap);
 }
 
 void LuiToggle::InitializeToggleState(bool toggle) {

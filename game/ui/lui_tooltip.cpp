@@ -4,7 +4,6 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/ui/global_ui_manager.h"
-#include "game/ui/ui_utils.h"
 
 namespace game {
 
@@ -26,7 +25,7 @@ void LuiTooltip::Display(const SceneObject* pressPosition, bool placeOnTransform
     placeOnTransformPosition ? Place({0.5f, 0.5f}, pressed) : AdjustTooltipPosition(pressed);
   }
   if (Managers::GlobalUi) Managers::GlobalUi->RegisterOpenedScreen(*this);
-  UiUtils::PlaySound(_showSound);
+  Sound::PlayOnce(_showSound);
 }
 
 void LuiTooltip::AdjustTooltipPosition(Vec2 pressed) {
@@ -45,7 +44,7 @@ void LuiTooltip::Place(Vec2 pivot, Vec2 position) {
 void LuiTooltip::Hide() {
   Owner().SetActive(false);
   if (Managers::GlobalUi) Managers::GlobalUi->ToggleTooltipBlackBackground(false);
-  UiUtils::PlaySound(_hideSound);
+  Sound::PlayOnce(_hideSound);
 }
 
 // Also together with the screen that it is on: back is for what the player sees.

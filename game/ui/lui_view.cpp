@@ -7,7 +7,6 @@
 #include "engine/ui/dispatcher.h"
 #include "engine/ui/ui.h"
 #include "game/ui/lui_views_controller.h"
-#include "game/ui/ui_utils.h"
 
 namespace game {
 
@@ -60,7 +59,7 @@ void LuiView::Show(bool instant, bool useRealTime) {
   Group().BlocksInput = true;
   if (auto* rect = LayoutRect::Of(Owner())) rect->Position = {};
   Owner().SetActive(true);
-  UiUtils::PlaySound(_soundOnShow);
+  Sound::PlayOnce(_soundOnShow);
   if (instant)
     SelectDefaultButton();
   else
@@ -73,7 +72,7 @@ void LuiView::Hide(bool instant, bool useRealTime) {
   _isChangingState = false;
 
   Group().BlocksInput = false;
-  UiUtils::PlaySound(_soundOnHide);
+  Sound::PlayOnce(_soundOnHide);
   if (instant) {
     Group().Alpha = 0;
     Owner().SetActive(false);

@@ -14,8 +14,4 @@ std::string UiUtils::GetParentScreenName(const engine::SceneObject& object) {
   return "";
 }
 
-void UiUtils::PlaySound(const Ref<engine::SoundEvent>& sound) {
-  if (sound && engine::Sound::Exists()) engine::Sound::Current().PlayOnce(sound);
-}
-
 }  // namespace game

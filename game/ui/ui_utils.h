@@ -7,7 +7,6 @@
 #include "engine/assets.h"
 #include "engine/errors.h"
 #include "engine/log.h"
-#include "engine/sound/sound.h"
 #include "engine/world.h"
 #include "game/core/engine_types.h"
 
@@ -15,8 +14,6 @@ namespace game::UiUtils {
 
 // The name of the popup or view that the object belongs to; empty when it is in none.
 std::string GetParentScreenName(const engine::SceneObject& object);
-
-void PlaySound(const Ref<engine::SoundEvent>& sound);  // none is silent
 
 // For parts that an element can do without.
 template <class T>
