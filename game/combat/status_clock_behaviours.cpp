@@ -28,6 +28,8 @@ REGISTER_TYPE(ApplyOverDistanceAndTimeStatusBehaviour);
 
 namespace {
 
+constexpr float AnInstant = 1e-6f;  // in seconds: over in the next frame, but not while the game is paused
+
 bool IsFightRoomOngoing(bool orBossRoom) {
   using enum CurrentRunState;
   if (!Managers::Run || Managers::Run->CurrentRunState() == None || !Managers::Run->IsInFightRoom())
@@ -88,7 +90,7 @@ Routine ApplyOverTimeStatusBehaviour::ExecuteBehaviour() {
       _timeToWait = _tickDelay.Scaled(*Origin()) + RandomRange(-_randomDelayAmount, _randomDelayAmount);
     }
     if (_timeToWait > 0) _timeToWait -= static_cast<float>(GameClock.delta);
-    co_await NextFrame();
+    co_await Seconds(AnInstant);
   }
 }
 
@@ -163,7 +165,10 @@ Routine ApplyOverDistanceAndTimeStatusBehaviour::ExecuteBehaviour() {
   Ref<FighterEntity> target = StatusTarget();
   Vec2 lastPosition = target->Owner().Position();
   double lastTime = GameClock.now;
-  if (_applyEffectsAtStart && !ApplyEffectsToRegisteredTarget()) co_return;
+  if (_applyEffectsAtStart) {
+    if (!ApplyEffectsToRegisteredTarget()) co_return;
+    co_await NextFrame();  // what moves its target must not count twice at once
+  }
   while (IsBehaviourActive() && target) {
     bool isDue = Distance(lastPosition, target->Owner().Position()) > _distance ||
                  (_time > 0 && GameClock.now - lastTime > _time);

@@ -54,6 +54,15 @@ class BrokenStatusEffect : public StatusEffect {
 };
 REGISTER_TYPE(BrokenStatusEffect);
 
+class PushingStatusEffect : public StatusEffect {
+ public:
+  AUTHORED(StatusEffect)
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&, const OriginPtr&) override {
+    target->Owner().SetPosition(target->Owner().Position() + Vec2{5, 0});
+  }
+};
+REGISTER_TYPE(PushingStatusEffect);
+
 class ReactionsTest : public EffectsTest {
  protected:
   ReactionsTest() {
@@ -274,6 +283,16 @@ TEST_F(ReactionsTest, TicksComeInTime) {
   hero.Statuses->ApplyStatus({.Status = hasty});
   RunFor(1);
   EXPECT_EQ(Onlooker::Times.size(), 11u) << "without a delay it is once a frame";
+  GameClock.scale = 0;
+  RunFor(1);
+  GameClock.scale = 1;
+  EXPECT_EQ(Onlooker::Times.size(), 11u) << "nobody burns while the game is paused";
+  hero.Statuses->RemoveAllStatuses();
+
+  Onlooker::Times.clear();
+  hero.Statuses->ApplyStatus({.Status = Status(R"({"type": "ApplyOverDistanceAndTimeStatusBehaviour",
+      "_distance": 3, "_applyEffectsAtStart": true}, {"type": "PushingStatusEffect"}, {"type": "Onlooker"})")});
+  EXPECT_EQ(Onlooker::Times.size(), 1u) << "the way that it pushes its target counts in the next frame";
 }
 
 TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
