@@ -125,7 +125,8 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
 
   SkillContextPtr _context;
   Ref<FighterEntity> _fighter, _target;
-  OriginPtr _origin;  // one for all casts, refreshed by each
+  Ref<SkillCore> _before;  // what its caster was doing, which may last longer
+  OriginPtr _origin;       // one for all casts, refreshed by each
   std::vector<Ref<SkillBehaviour>> _skillBehaviours;
   std::vector<Ref<SkillBehaviour>> _ownBehaviours;  // that stand below it
   bool _isModified = false;
