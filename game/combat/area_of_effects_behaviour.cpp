@@ -71,6 +71,7 @@ Vec2 AreaOfEffectsBehaviour::BaseScale() const {
 
 void AreaOfEffectsBehaviour::OnPoolCheckout() {
   ++_poolCheckoutVersion;
+  if (!Owner().IsActive()) return HandBack();  // it hangs on a body that is switched off already
   StartRoutine(Behaviour());
 }
 

@@ -43,11 +43,6 @@ bool HasAtMost(const FighterEntity& fighter, float percentageOfHp) {
   return fighter.CurrentHp() / fighter.MaxHp() <= percentageOfHp / 100;
 }
 
-// Whole, but perhaps more than an int can hold.
-double PartOfHit(const EffectsOriginExtraData& origin, double percentage) {
-  return std::floor(percentage * origin.HitDescription->DamagesAmount / 100);
-}
-
 }  // namespace
 
 DealHitCombatEffect::Blow DealHitCombatEffect::ComputeBlow(const Ref<FighterEntity>& caster,
@@ -145,24 +140,31 @@ void DirectDamageEffect<Effect>::FreezeAndShake(const FighterEntity& target) con
 template class DirectDamageEffect<InstantCombatEffect>;
 template class DirectDamageEffect<StatusEffect>;
 
+bool FollowingDamageCombatEffect::IsMeant(const Ref<FighterEntity>& target,
+                                          const EffectsOriginExtraData& origin) const {
+  return Lives(target) &&
+         (_condition != Condition::MaxHpPercentage || HasAtMost(*target, _maxHpPercentage.Scaled(origin)));
+}
+
+// Whole, but perhaps more than an int can hold.
+double FollowingDamageCombatEffect::PartOfHit(const EffectsOriginExtraData& origin) const {
+  if (!origin.HitDescription) return 0;
+  double percentage = _originHitDamagesPercentage.Scaled(origin);
+  return std::floor(percentage * origin.HitDescription->DamagesAmount / 100);
+}
+
 void DealDamageCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                    const OriginPtr& origin) {
-  if (!Lives(target)) return;
-  if (_condition == Condition::MaxHpPercentage && !HasAtMost(*target, _maxHpPercentage.Scaled(*origin)))
-    return;
-  double extra = _dealsAdditionalDamage && origin->HitDescription
-                     ? PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin))
-                     : 0;
+  if (!IsMeant(target, *origin)) return;
+  double extra = _dealsAdditionalDamage ? PartOfHit(*origin) : 0;
   Deal(caster, target, Truncated(_damageAmount.Scaled(*origin) + extra), origin);
   FreezeAndShake(*target);
 }
 
 void DealAdditionalDamagesCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                               const Ref<FighterEntity>& target, const OriginPtr& origin) {
-  if (!Lives(target) || !origin->HitDescription) return;
-  if (_condition == Condition::MaxHpPercentage && !HasAtMost(*target, _maxHpPercentage.Scaled(*origin)))
-    return;
-  Deal(caster, target, Truncated(PartOfHit(*origin, _originHitDamagesPercentage.Scaled(*origin))), origin);
+  if (!origin->HitDescription || !IsMeant(target, *origin)) return;
+  Deal(caster, target, Truncated(PartOfHit(*origin)), origin);
   FreezeAndShake(*target);
 }
 

@@ -90,39 +90,44 @@ class DirectDamageEffect : public Effect {
 };
 using DirectDamageCombatEffect = DirectDamageEffect<InstantCombatEffect>;
 
-// Deals its amount, and on a hit also a part of what that dealt.
-class DealDamageCombatEffect : public DirectDamageCombatEffect {
- public:
-  enum class Condition { None = 0, MaxHpPercentage = 1 };
-  AUTHORED(DirectDamageCombatEffect, _condition, _maxHpPercentage, _damageAmount, _dealsAdditionalDamage,
-           _originHitDamagesPercentage)
-
- protected:
-  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
-             const OriginPtr& origin) override;
-
- private:
-  Condition _condition = Condition::None;
-  SelectableScalingFloat _maxHpPercentage;
-  SelectableScalingInt _damageAmount;
-  bool _dealsAdditionalDamage = false;
-  SelectableScalingFloat _originHitDamagesPercentage;
-};
-
-// Deals a part of what the hit dealt that triggered it.
-class DealAdditionalDamagesCombatEffect : public DirectDamageCombatEffect {
+// Can be kept for those who have little health left, and knows what the hit dealt that triggered it.
+class FollowingDamageCombatEffect : public DirectDamageCombatEffect {
  public:
   enum class Condition { None = 0, MaxHpPercentage = 1 };
   AUTHORED(DirectDamageCombatEffect, _condition, _maxHpPercentage, _originHitDamagesPercentage)
 
  protected:
-  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
-             const OriginPtr& origin) override;
+  bool IsMeant(const Ref<FighterEntity>& target, const EffectsOriginExtraData& origin) const;
+  double PartOfHit(const EffectsOriginExtraData& origin) const;  // nothing without a hit
 
  private:
   Condition _condition = Condition::None;
   SelectableScalingFloat _maxHpPercentage;
   SelectableScalingFloat _originHitDamagesPercentage;
+};
+
+// Deals its amount, and on a hit also a part of what that dealt.
+class DealDamageCombatEffect : public FollowingDamageCombatEffect {
+ public:
+  AUTHORED(FollowingDamageCombatEffect, _damageAmount, _dealsAdditionalDamage)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
+
+ private:
+  SelectableScalingInt _damageAmount;
+  bool _dealsAdditionalDamage = false;
+};
+
+// Deals only a part of what the hit dealt.
+class DealAdditionalDamagesCombatEffect : public FollowingDamageCombatEffect {
+ public:
+  AUTHORED(FollowingDamageCombatEffect)
+
+ protected:
+  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+             const OriginPtr& origin) override;
 };
 
 class DealDamageBasedOnGenericParameterCombatEffect : public DirectDamageCombatEffect {

@@ -2,29 +2,17 @@
 
 #include <vector>
 
-#include "engine/component.h"
-#include "engine/text/localized_text.h"
+#include "game/combat/described_skill.h"
 #include "game/combat/effects_origin.h"
-#include "game/combat/skill_context.h"
 
 namespace game {
 
 class SkillBehaviour;
 
 // An extra action of an enemy: behaviours that clips or a boss fight call, beside whatever it is casting.
-class LiteSkillCore : public engine::Component, public ICombatEffectsApplier {
+class LiteSkillCore : public DescribedSkill {
  public:
-  AUTHORED(engine::Component, _id, _analyticsName, _icon, _localizedName, _localizedDescription, _lootRarity)
-
-  const std::string& Id() const override { return _id; }
-  void SetId(std::string id) override { _id = std::move(id); }
-  std::string AnalyticsName() const override { return _analyticsName; }
-  Ref<engine::Sprite> Icon() const override { return _icon; }
-  std::string Name() const override { return _localizedName.Text(); }
-  std::string Description() const override { return _localizedDescription.Text(); }
-  std::string GetDescription(Ref<FighterEntity>) const override { return Description(); }
-  RarityBaseEnum Rarity() const override { return _lootRarity; }
-  std::vector<School> Schools() const override { return {School::None}; }
+  AUTHORED(DescribedSkill)
 
   void InitializeWithContext(const SkillContextPtr& context);
 
@@ -34,11 +22,6 @@ class LiteSkillCore : public engine::Component, public ICombatEffectsApplier {
   void OnDisabled() override { _areSkillBehavioursRunning = false; }  // and what ran is gone
 
  private:
-  std::string _id, _analyticsName;
-  Ref<engine::Sprite> _icon;
-  engine::LocalizedText _localizedName, _localizedDescription;
-  RarityBaseEnum _lootRarity = RarityBaseEnum::None;
-
   Ref<FighterEntity> _fighter, _target;
   OriginPtr _effectsOriginExtraData;
   std::vector<Ref<SkillBehaviour>> _skillBehaviours;

@@ -83,7 +83,8 @@ void PlayAnimationCombatEffect::Apply(const Ref<FighterEntity>& caster, const Re
 }
 
 void PlaySoundCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>&, const OriginPtr&) {
-  if (!_stopSoundIfInterrupted) return Sound::PlayOnce(_soundEvent);
+  bool playsOn = _soundEvent && _soundEvent->IsLooping();
+  if (!_stopSoundIfInterrupted && !playsOn) return Sound::PlayOnce(_soundEvent);
   if (!Sound::Exists()) return;
   LetGo();
   _soundInstance = Sound::Current().Create(_soundEvent);

@@ -43,23 +43,24 @@ void ApplyEffectsToSelfSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, Orig
 
 void ApplyEffectsOnSkillEndSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity> target, OriginPtr origin,
                                                             Done onBehaviourEnd) {
-  StopListening();
+  // Whoever heard of the last cast's end before this did may have begun the next one.
+  if (std::exchange(_isSkillFinished, false)) OnSkillEnd();
   _target = target;
   _effectsOriginExtraData = origin;
-  Fighter->OnCurrentActionFinished += {this, &ApplyEffectsOnSkillEndSkillBehaviour::OnActionFinished};
-  Fighter->CurrentActionInterrupter += {this, &ApplyEffectsOnSkillEndSkillBehaviour::OnSkillEnd};
+  _ear = std::make_unique<Object>();
+  Fighter->OnCurrentActionFinished += {_ear.get(), [this](const ContextPtr&) { OnSkillEnd(); }};
+  Fighter->CurrentActionInterrupter += {_ear.get(), [this] { OnSkillEnd(); }};
   onBehaviourEnd();
 }
 
-void ApplyEffectsOnSkillEndSkillBehaviour::StopListening() {
-  Fighter->OnCurrentActionFinished -= {this, &ApplyEffectsOnSkillEndSkillBehaviour::OnActionFinished};
-  Fighter->CurrentActionInterrupter -= {this, &ApplyEffectsOnSkillEndSkillBehaviour::OnSkillEnd};
+void ApplyEffectsOnSkillEndSkillBehaviour::OnSkillEnd() {
+  _ear = {};
+  if (auto origin = std::exchange(_effectsOriginExtraData, {})) ApplyEffectsSequentially(_target, origin);
 }
 
-void ApplyEffectsOnSkillEndSkillBehaviour::OnSkillEnd() {
-  if (!_effectsOriginExtraData) return;
-  StopListening();
-  ApplyEffectsSequentially(_target, std::exchange(_effectsOriginExtraData, {}));
+void ApplyEffectsOnSkillEndSkillBehaviour::SkillFinished(const Ref<FighterEntity>& target) {
+  SkillBehaviour::SkillFinished(target);
+  _isSkillFinished = true;
 }
 
 void ApplyEffectsOnSkillEndSkillBehaviour::SkillInterrupted(const Ref<FighterEntity>& target) {

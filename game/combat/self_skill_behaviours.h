@@ -34,14 +34,15 @@ class ApplyEffectsOnSkillEndSkillBehaviour : public SkillBehaviour {
   AUTHORED(SkillBehaviour)
   void ExecuteBehaviour(Ref<FighterEntity> target, OriginPtr origin, Done onBehaviourEnd) override;
   void SkillInterrupted(const Ref<FighterEntity>& target) override;
+  void SkillFinished(const Ref<FighterEntity>& target) override;
 
  private:
   Ref<FighterEntity> _target;
-  OriginPtr _effectsOriginExtraData;  // while it waits
+  OriginPtr _effectsOriginExtraData;     // while it waits
+  std::unique_ptr<engine::Object> _ear;  // the same
+  bool _isSkillFinished = false;
 
-  void OnActionFinished(const ContextPtr&) { OnSkillEnd(); }
   void OnSkillEnd();
-  void StopListening();
 };
 
 // Strikes back at whoever hits the caster, until the recovery.

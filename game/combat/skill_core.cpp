@@ -117,7 +117,7 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   _isCasting = true;
   _progress = {};
   _skillBehavioursQueue.clear();
-  _fighter->CurrentlyUsedSkill = this;
+  _before = std::exchange(_fighter->CurrentlyUsedSkill, this);
   _fighter->CurrentActionInterrupter += {this, &SkillCore::CancelSkill};
   HoldCaster();
 
@@ -204,7 +204,8 @@ void SkillCore::ReleaseCaster() {
   GiveBack(FighterHarmType::Hitstun);
   GiveBack(FighterHarmType::Interruption);
   _fighter->CurrentActionInterrupter -= {this, &SkillCore::CancelSkill};
-  if (IsWhatCasterDoes()) _fighter->CurrentlyUsedSkill = nullptr;
+  bool goesOnAsBefore = _before && _before->IsCasting();
+  if (IsWhatCasterDoes()) _fighter->CurrentlyUsedSkill = goesOnAsBefore ? _before : nullptr;
 }
 
 void SkillCore::RemoveOutline() {

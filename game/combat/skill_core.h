@@ -4,11 +4,9 @@
 #include <span>
 #include <vector>
 
-#include "engine/component.h"
 #include "engine/event.h"
-#include "engine/text/localized_text.h"
+#include "game/combat/described_skill.h"
 #include "game/combat/effects_origin.h"
-#include "game/combat/skill_context.h"
 #include "game/combat/status_picker.h"
 #include "game/combat/target_selection.h"
 #include "game/fighters/fighter_authorizers.h"
@@ -22,33 +20,23 @@ struct HitDescription;
 
 // A skill and its cast: it aims, keeps its caster from other things, plays the animation, lets its behaviours
 // run one after another, and gives the caster back when both they and the recovery are over.
-class SkillCore : public engine::Component, public ICombatEffectsApplier {
+class SkillCore : public DescribedSkill {
  public:
   enum class SkillModifiers { None = 0, StatusOnCaster = 1 };
 
-  AUTHORED(engine::Component, _id, _analyticsName, _icon, _localizedName, _localizedDescription, _lootRarity,
-           _hitType, _fighterAnimationName, _weaponAnimationName, _recoveryTime, _startBehavioursInstantly,
-           _startRecoveryAfterBehavioursEnded, _delayCast, _delayCastTime, _showOutlineOnCast,
-           _showOutlineOnWeapon, _removeOutlinePhase, _autoTarget, _autoTargetCasterGraphicsHeight,
-           _trackTargetDuringCast, _capTrackingRotationSpeed, _targetTrackingRotationalSpeed, _canBeFreeAimed,
-           MinDistanceToTarget, MaxDistanceToTarget, LineOfSightType, _canMoveDuringWindUp,
-           _canMoveDuringSkill, _canMoveDuringDuringRecovery, _linkedStatus, _skillModifier, _statusCondition,
-           _modifiedFighterAnimationName, _modifiedWeaponAnimationName, _modifiedCanMoveDuringWindUp,
-           _modifiedCanMoveDuringSkill, _modifiedCanMoveDuringDuringRecovery, _baseBehaviours,
-           _modifiedBehaviours)
+  AUTHORED(DescribedSkill, _hitType, _fighterAnimationName, _weaponAnimationName, _recoveryTime,
+           _startBehavioursInstantly, _startRecoveryAfterBehavioursEnded, _delayCast, _delayCastTime,
+           _showOutlineOnCast, _showOutlineOnWeapon, _removeOutlinePhase, _autoTarget,
+           _autoTargetCasterGraphicsHeight, _trackTargetDuringCast, _capTrackingRotationSpeed,
+           _targetTrackingRotationalSpeed, _canBeFreeAimed, MinDistanceToTarget, MaxDistanceToTarget,
+           LineOfSightType, _canMoveDuringWindUp, _canMoveDuringSkill, _canMoveDuringDuringRecovery,
+           _linkedStatus, _skillModifier, _statusCondition, _modifiedFighterAnimationName,
+           _modifiedWeaponAnimationName, _modifiedCanMoveDuringWindUp, _modifiedCanMoveDuringSkill,
+           _modifiedCanMoveDuringDuringRecovery, _baseBehaviours, _modifiedBehaviours)
 
   float MinDistanceToTarget = 0, MaxDistanceToTarget = 0;  // from torso to torso; below 0 is no bound
   game::LineOfSightType LineOfSightType = game::LineOfSightType::None;
 
-  const std::string& Id() const override { return _id; }
-  void SetId(std::string id) override { _id = std::move(id); }
-  std::string AnalyticsName() const override { return _analyticsName; }
-  Ref<engine::Sprite> Icon() const override { return _icon; }
-  std::string Name() const override { return _localizedName.Text(); }
-  std::string Description() const override { return _localizedDescription.Text(); }
-  std::string GetDescription(Ref<FighterEntity>) const override { return Description(); }
-  RarityBaseEnum Rarity() const override { return _lootRarity; }
-  std::vector<School> Schools() const override { return {School::None}; }
   LootChoiceKind LootChoice() const override { return LootChoiceKind::Skill; }
   std::vector<Ref<StatusCore>> GetLinkedStatuses(Ref<FighterEntity> fighter) const;
   SkillHitType HitType() const { return _hitType; }
@@ -94,10 +82,6 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
   virtual float CompletionFallbackDelay() const { return 0; }
 
  private:
-  std::string _id, _analyticsName;
-  Ref<engine::Sprite> _icon;
-  engine::LocalizedText _localizedName, _localizedDescription;
-  RarityBaseEnum _lootRarity = RarityBaseEnum::None;
   SkillHitType _hitType = SkillHitType::Heavy;
   std::string _fighterAnimationName, _weaponAnimationName = "Skill1";
   float _recoveryTime = 0;                          // in seconds, at an attack speed of 100
@@ -125,7 +109,8 @@ class SkillCore : public engine::Component, public ICombatEffectsApplier {
 
   SkillContextPtr _context;
   Ref<FighterEntity> _fighter, _target;
-  OriginPtr _origin;  // one for all casts, refreshed by each
+  Ref<SkillCore> _before;  // what its caster was doing, which may last longer
+  OriginPtr _origin;       // one for all casts, refreshed by each
   std::vector<Ref<SkillBehaviour>> _skillBehaviours;
   std::vector<Ref<SkillBehaviour>> _ownBehaviours;  // that stand below it
   bool _isModified = false;

@@ -233,7 +233,8 @@ Routine DestroyProjectilesCombatEffect::ApplyEffectOnProjectile(Ref<FighterEntit
 }
 
 void DestroyProjectilesCombatEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  if (Owner().Find<SkillBehaviour>()) tell("never ends: a skill acts on fighters, not on projectiles");
+  if (Owner().FindInParents<SkillBehaviour>())
+    tell("never ends: a skill acts on fighters, not on projectiles");
 }
 
 }  // namespace game

@@ -178,7 +178,10 @@ void FighterEntity::ApplyDeath() {
   if (_destroyFighterOnDeath && Movement) Movement->FreezeAndRemoveCollisions(true);
   if (Shadow) Shadow->Owner().SetActive(false);
   _hasToTellDeath = true;
-  StartRoutine(Die());
+  if (Owner().IsActive())
+    StartRoutine(Die());
+  else
+    TellDeath();
 }
 
 Routine FighterEntity::Die() {

@@ -51,7 +51,10 @@ void AFighterMovementHandler::OnStarted() {
     _isFloatingFighter = layer == Layer("FloatingFighterMovementCollider") ||
                          layer == Layer("FloatingTerrainMovementCollider");
   }
-  if (_terrainCollider) StartRoutine(WatchGround());
+}
+
+void AFighterMovementHandler::OnEnabled() {
+  if (_terrainCollider) _groundWatch = StartRoutine(WatchGround());
 }
 
 float AFighterMovementHandler::WalkingSpeed() const {
@@ -82,6 +85,7 @@ void AFighterMovementHandler::OnPhysicsStep() {
 }
 
 void AFighterMovementHandler::OnDisabled() {
+  StopRoutine(_groundWatch);
   StopFixedMovement();
   _velocityDuringCurrentFrame = _walk = {};
 }
@@ -264,9 +268,9 @@ bool AFighterMovementHandler::IsOnGround() const {
 // Whoever was pushed where nobody can stand gets out again after a while.
 Routine AFighterMovementHandler::WatchGround() {
   float timeOffGround = 0;
+  co_await NextFrame();  // by then it has started
   for (;;) {
-    bool canBeChecked =
-        Managers::Floor && IsEnabled() && _movementCollidersParent && _movementCollidersParent->IsActive();
+    bool canBeChecked = Managers::Floor && _movementCollidersParent && _movementCollidersParent->IsActive();
     if (!canBeChecked) {
       co_await Seconds(TimeBetweenChecks);
     } else if (IsOnGround()) {

@@ -61,6 +61,7 @@ class AFighterMovementHandler : public engine::Component {
 
   void OnCreated() override;
   void OnStarted() override;
+  void OnEnabled() override;
   void OnPhysicsStep() override;
   void OnDisabled() override;
 
@@ -97,7 +98,7 @@ class AFighterMovementHandler : public engine::Component {
   uint64_t _walkFrame = 0;
   Vec2 _velocityDuringCurrentFrame;
   std::vector<FixedMovementData> _fixedMovementsData;  // oldest first
-  engine::RoutineHandle _fixedMovementRoutine;
+  engine::RoutineHandle _fixedMovementRoutine, _groundWatch;
   bool _isMoveBlocked = false;  // by the fixed movements
   bool _isCrossing = false;     // one of them crosses gaps now
 

@@ -4,6 +4,7 @@
 
 #include "engine/errors.h"
 #include "engine/template.h"
+#include "engine/world.h"
 #include "game/combat/status_core.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
@@ -66,7 +67,9 @@ void FighterStatusesHandler::ApplyStatusWithSetDuration(const StatusApplication&
   context =
       std::make_shared<StatusContext>(application.Caster, _fighter, application.Status, application.Origin,
                                       application.ScalingLevel, application.Stacks, duration);
-  if (!context->InstantiateApplier()) return;
+  bool isReady = false;
+  Guarded(this, "making a status", [&] { isReady = context->InstantiateApplier(); });
+  if (!isReady) return;
   _appliedStatuses.push_back(context);
   context->Status->ApplyStatus(application.Origin);
   RaiseStatusApplied(applied);

@@ -60,21 +60,23 @@ TEST_F(AreasTest, AMineGoesOffForOneOfTwo) {
 
 TEST_F(AreasTest, EndsWithWhatHoldsIt) {
   auto& carrier = AddTarget({1, 0}, "a");
-  Apply(AddAreaCaster("AreaOfEffectsBehaviour", R"("_endCondition": "AnimationEnd")",
-                      R"("_spawnType": "OnTarget", "_spawnInWeaponContainer": true)"),
-        &carrier);
+  auto& gluer = AddAreaCaster("AreaOfEffectsBehaviour", R"("_endCondition": "AnimationEnd")",
+                              R"("_spawnType": "OnTarget", "_spawnInWeaponContainer": true)");
+  Apply(gluer, &carrier);
   RunFor(0.1, 0.02);
   EXPECT_EQ(ended, 0);
   carrier.Owner().SetActive(false);  // as the dead are
   RunFor(0.1, 0.02);
   EXPECT_EQ(ended, 1);
+  Apply(gluer, &carrier);
+  EXPECT_EQ(ended, 2) << "at once on one that is gone";
 
   auto& caster =
       AddAreaCaster("AreaOfEffectsBehaviour", R"("_destroyIfCasterIsInterrupted": true)", OnCaster);
   Apply(caster);
   caster.InterruptCurrentAction(true, false);
   RunFor(0.1, 0.02);
-  EXPECT_EQ(ended, 2);
+  EXPECT_EQ(ended, 3);
 }
 
 TEST_F(AreasTest, ABeamEndsAtAWallAndHurtsNobodyInStoppedTime) {

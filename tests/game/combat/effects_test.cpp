@@ -284,15 +284,17 @@ TEST_F(CombatEffectsTest, LetNoLoopSoundForEver) {
   assets.AddJson(
       "sounds",
       R"({"Hum": {"type": "SoundEvent", "LoopBeats": 4, "FadeOut": 0.1, "Tracks": [{"Voices": [{"Notes": "C4"}]}]}})");
-  auto& caster =
-      AddCaster(R"("PlaySoundCombatEffect", "_soundEvent": "Hum", "_stopSoundIfInterrupted": true)");
-  Apply(caster);
-  Apply(caster);
-  RunFor(0.3);
-  EXPECT_EQ(sound.Playing().size(), 1u);
-  EffectOf(caster).SkillFinished(&caster, nullptr);
-  RunFor(0.3);
-  EXPECT_EQ(sound.Playing().size(), 0u);
+  for (auto* stops : {"true", "false"}) {
+    auto& caster = AddCaster(
+        std::string(R"("PlaySoundCombatEffect", "_soundEvent": "Hum", "_stopSoundIfInterrupted": )") + stops);
+    Apply(caster);
+    Apply(caster);
+    RunFor(0.3);
+    EXPECT_EQ(sound.Playing().size(), 1u) << stops;
+    EffectOf(caster).SkillFinished(&caster, nullptr);
+    RunFor(0.3);
+    EXPECT_EQ(sound.Playing().size(), 0u) << stops;
+  }
 }
 
 // What would go on for ever is found before anybody plays it.
@@ -304,20 +306,21 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
     "Flying": {"type": "AnimationClip", "Length": 1},
     "Curse": {"components": [{"type": "StraightProjectileBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Skill": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
-    "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "DestroyProjectilesCombatEffect"}]},
+    "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}], "children": [{"name": "wind", "components": [{"type": "DestroyProjectilesCombatEffect"}]}]},
     "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]},
     "Guard": {"components": [{"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"]}]}})");
   std::string found;
   for (const auto& mistake : FindContentMistakes()) found += mistake + "\n";
-  EXPECT_EQ(found,
-            "mistakes: Curse.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
-            "mistakes: Dash.MoveForwardCombatEffect: goes nowhere without a duration\n"
-            "mistakes: Guard.GrantImmunitiesCombatEffect: grants nothing without a duration\n"
-            "mistakes: Gust.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
-            "projectiles\n"
-            "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
-            "OnDestructionAnimationFinished\n"
-            "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");
+  EXPECT_EQ(
+      found,
+      "mistakes: Curse.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
+      "mistakes: Dash.MoveForwardCombatEffect: goes nowhere without a duration\n"
+      "mistakes: Guard.GrantImmunitiesCombatEffect: grants nothing without a duration\n"
+      "mistakes: Gust.wind.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
+      "projectiles\n"
+      "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
+      "OnDestructionAnimationFinished\n"
+      "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");
 }
 
 }  // namespace

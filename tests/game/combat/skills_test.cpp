@@ -170,6 +170,20 @@ TEST_F(SkillsTest, ACastThatEndsDuringAnotherTakesNothingFromIt) {
   EXPECT_TRUE(IsFree(caster));
 }
 
+TEST_F(SkillsTest, ABlowBreaksOffWhatGoesOnAfterAnotherCast) {
+  auto& caster = AddCaster(Skill(R"("_canBeFreeAimed": true)", {R"("Says": "blade", "Delay": 2)"}) + "," +
+                           Skill(Free, {R"("Says": "ability", "Delay": 0.1)"}));
+  caster.Skills->Skills.back()->SkillType = SkillType::CharacterAbility;
+  SkillOf(caster).Cast();
+  caster.Animations->OnAnimationEnded();
+  EXPECT_TRUE(caster.Skills->Skills.back()->Skill->Cast());
+  RunFor(0.3, 0.02);
+  EXPECT_EQ(finished, 1) << "the ability is over, and the blade still flies";
+  caster.InterruptCurrentAction(false, false);
+  EXPECT_FALSE(SkillOf(caster).IsCasting());
+  EXPECT_TRUE(IsFree(caster));
+}
+
 // Whatever clips, buttons and blows do to casts, and in whatever order: each holds its caster while it lasts,
 // and no longer.
 TEST_F(SkillsTest, HoldsItsCasterToItsEndAndNoLonger) {
@@ -364,6 +378,20 @@ TEST_F(SkillsTest, StrikesBackWhileItLastsAndLeavesABlessingBehind) {
     hit();
     EXPECT_EQ(TellingEffect::TakeTold(), "!!e!") << "once, however often it was cast";
   }
+}
+
+TEST_F(SkillsTest, EachCastOfARowLeavesItsBlessing) {
+  auto& caster =
+      AddCaster(std::string(R"({"components": [{"type": "SkillCore", )") + Free + R"(}], "children": [
+          {"components": [{"type": "ApplyEffectsOnSkillEndSkillBehaviour"}, {"type": "TellingEffect", "Says": "e"}]},
+          {"components": [{"type": "AimForTargetSkillBehaviour", "_waitForEffectsEnd": true}, {"type": "TellingEffect", "Delay": 0.1}]}]})");
+  caster.OnCurrentActionFinished += {&caster, [&](const ContextPtr&) {
+                                       if (finished < 4) SkillOf(caster).Cast();
+                                     }};
+  SkillOf(caster).Cast();
+  RunFor(1, 0.02);
+  EXPECT_EQ(finished, 4);
+  EXPECT_EQ(std::ranges::count(TellingEffect::Told, 'e'), 4);
 }
 
 TEST_F(SkillsTest, AHitBoxStrikesEachOnce) {

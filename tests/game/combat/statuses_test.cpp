@@ -221,6 +221,13 @@ TEST_F(StatusesTest, NothingIsAppliedToWhoeverIsGone) {
   EXPECT_EQ(Logged("StatusContext could not instantiate Status."), 1);
 }
 
+TEST_F(StatusesTest, WhatCantBeMadeHoldsNobodyUp) {
+  Add<PooledEntitiesManager>();
+  statuses.ApplyStatus({.Status = Status(R"("_usePooledEntitiesForStatus": true)")});
+  EXPECT_TRUE(statuses.AppliedStatuses().empty());
+  EXPECT_EQ(Logged("a valid asset reference is required"), 1);
+}
+
 TEST_F(StatusesTest, ARunCountsWhatThePlayerTriesToApply) {
   TestRun run;
   auto& player = AddHolder(FighterTeam::Player);

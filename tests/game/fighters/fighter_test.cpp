@@ -66,12 +66,16 @@ TEST_F(FighterEntityTest, TellsItsDeathThoughItIsSwitchedOffBefore) {
   fighter.Owner().SetActive(false);
   EXPECT_EQ(deaths, 1);
 
-  auto& other = AddFighter(FighterTeam::Enemy);
-  other.OnDeath += countDeath;
+  auto &absent = AddFighter(FighterTeam::Enemy), &other = AddFighter(FighterTeam::Enemy);
+  for (auto* one : {&absent, &other}) one->OnDeath += countDeath;
+  absent.Owner().SetActive(false);
+  absent.ApplyDeath();
+  EXPECT_EQ(deaths, 2);
+
   other.ApplyDeath();
   world.Destroy(other.Owner());
   RunFor(0.2);
-  EXPECT_EQ(deaths, 1) << "the room was left";
+  EXPECT_EQ(deaths, 2) << "the room was left";
 }
 
 TEST_F(FighterEntityTest, IsInterruptedUnlessImmune) {

@@ -175,14 +175,20 @@ TEST_F(MovementTest, FindsItsWayUnlessSomethingHoldsIt) {
 }
 
 TEST_F(MovementTest, WhoIsStuckInAWallGetsOut) {
-  auto& fighter = Place({5, 1});
-  Vec2 inTheWall{4, 0.8f};
-  fighter.Movement->TeleportToPosition(inTheWall);
-  RunFor(4.5, 0.02);
-  EXPECT_EQ(fighter.Owner().Position(), inTheWall) << "it is given time to find a way itself";
-  RunFor(1, 0.02);
-  EXPECT_TRUE(TargetSelectionUtils::CheckIfOnCorrectLayer(fighter.Movement->FighterColliderPosition(),
-                                                          ArrivalLayers::FloorNoHolesNoWall, 0.2f));
+  for (bool wasAway : {false, true}) {
+    auto& fighter = Place({5, 1});
+    fighter.Owner().SetActive(!wasAway);
+    fighter.Owner().SetActive(true);
+    Vec2 inTheWall{4, 0.8f};
+    fighter.Movement->TeleportToPosition(inTheWall);
+    RunFor(4.5, 0.02);
+    EXPECT_EQ(fighter.Owner().Position(), inTheWall) << "it is given time to find a way itself";
+    RunFor(2, 0.02);
+    EXPECT_TRUE(TargetSelectionUtils::CheckIfOnCorrectLayer(fighter.Movement->FighterColliderPosition(),
+                                                            ArrivalLayers::FloorNoHolesNoWall, 0.2f))
+        << wasAway;
+    fighter.Owner().SetActive(false);
+  }
 }
 
 using enum LineOfSightType;
