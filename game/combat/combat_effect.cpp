@@ -2,7 +2,7 @@
 
 #include "engine/errors.h"
 #include "game/combat/projectile_behaviour.h"
-#include "game/combat/skill_behaviour.h"
+#include "game/combat/skill_core.h"
 
 namespace game {
 
@@ -23,9 +23,15 @@ Routine CombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity>, Ref<Projectile
 
 Routine InstantCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target,
                                          OriginPtr origin, Done onEffectEnd) {
-  Apply(caster, target, origin);
+  if (CanStillBeApplied()) Apply(caster, target, origin);
   if (onEffectEnd) onEffectEnd();
   co_return;
+}
+
+// After the end of its skill nobody would take it back: an effect before it took too long.
+bool LastingCombatEffect::CanStillBeApplied() const {
+  auto* skill = Owner().FindInParents<SkillCore>();
+  return _endCondition == EndCondition::Duration || !skill || skill->IsCasting();
 }
 
 void LastingCombatEffect::SkillInterrupted(Ref<FighterEntity> caster, Ref<FighterEntity>) {
@@ -37,11 +43,11 @@ void LastingCombatEffect::SkillAnimationFinished(Ref<FighterEntity> caster, Ref<
 }
 
 void LastingCombatEffect::SkillFinished(Ref<FighterEntity> caster, Ref<FighterEntity>) {
-  if (_endCondition == EndCondition::SkillFinished) TakeBack(caster);
+  if (_endCondition != EndCondition::Duration) TakeBack(caster);  // also what came after the animation
 }
 
 void LastingCombatEffect::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {
-  if (_endCondition != EndCondition::Duration && !Owner().FindInParents<SkillBehaviour>())
+  if (_endCondition != EndCondition::Duration && !Owner().FindInParents<SkillCore>())
     tell("lasts for ever: only a skill takes it back");
 }
 

@@ -48,6 +48,7 @@ class InstantCombatEffect : public CombatEffect {
                       Done onEffectEnd) final;
 
  protected:
+  virtual bool CanStillBeApplied() const { return true; }
   virtual void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                      const OriginPtr& origin) = 0;
 };
@@ -66,6 +67,7 @@ class LastingCombatEffect : public InstantCombatEffect {
  protected:
   explicit LastingCombatEffect(EndCondition endCondition = EndCondition::SkillFinished)
       : _endCondition(endCondition) {}
+  bool CanStillBeApplied() const final;
   virtual void TakeBack(const Ref<FighterEntity>& caster) = 0;  // there may be nothing left of it
 
   EndCondition _endCondition;  // authored by those who leave the choice

@@ -305,7 +305,8 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
     "Mute": {"type": "AnimatorController", "States": {"Flies": {"Clip": "Flying"}}},
     "Flying": {"type": "AnimationClip", "Length": 1},
     "Curse": {"components": [{"type": "StraightProjectileBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
-    "Skill": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
+    "Skill": {"components": [{"type": "SkillCore"}, {"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
+    "Kick": {"components": [{"type": "LiteSkillCore"}, {"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}], "children": [{"name": "wind", "components": [{"type": "DestroyProjectilesCombatEffect"}]}]},
     "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]},
     "Guard": {"components": [{"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"]}]}})");
@@ -318,6 +319,7 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
       "mistakes: Guard.GrantImmunitiesCombatEffect: grants nothing without a duration\n"
       "mistakes: Gust.wind.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
       "projectiles\n"
+      "mistakes: Kick.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
       "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
       "OnDestructionAnimationFinished\n"
       "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");

@@ -380,6 +380,22 @@ TEST_F(SkillsTest, StrikesBackWhileItLastsAndLeavesABlessingBehind) {
   }
 }
 
+// Whatever keeps an effect waiting until its skill recovers, or is over.
+TEST_F(SkillsTest, NothingLastsLongerThanItsSkill) {
+  for (const char* recovery : {"0", "0.4"}) {
+    auto& caster = AddCaster(std::string(R"({"components": [{"type": "SkillCore", "_recoveryTime": )") +
+                             recovery + ", " + Free +
+                             R"(}], "children": [{"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"},
+          {"type": "TellingEffect", "Delay": 0.2},
+          {"type": "ModifyDamageTakenCombatEffect", "_damageTypes": ["Physical"], "_damageIncreasePercentage": {"_value": 50}},
+          {"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"], "_endCondition": "SkillAnimationFinished"}]}]})");
+    SkillOf(caster).Cast();
+    RunFor(1, 0.02);
+    EXPECT_EQ(caster.PhysicalDamageReceivedMultiplier, 1) << recovery;
+    EXPECT_TRUE(caster.HarmAuthorizer.CanReceive(FighterHarmType::Damage)) << recovery;
+  }
+}
+
 TEST_F(SkillsTest, EachCastOfARowLeavesItsBlessing) {
   auto& caster =
       AddCaster(std::string(R"({"components": [{"type": "SkillCore", )") + Free + R"(}], "children": [
