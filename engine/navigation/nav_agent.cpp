@@ -51,6 +51,12 @@ bool NavAgent::HasCompletePath() const {
   return path && Distance(path->goal, *_destination) <= Surface::Near;
 }
 
+bool NavAgent::HasArrived() const {
+  constexpr float Tolerance = 0.01f;
+  auto* path = FindPath();
+  return path && Distance(Owner().Position(), path->goal) <= StoppingDistance + Tolerance;
+}
+
 void NavAgent::Warp(Vec2 position) {
   ClearPath();
   if (Navigation::Exists())

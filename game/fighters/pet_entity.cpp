@@ -42,7 +42,7 @@ void PetEntity::OnCreated() {
 }
 
 void PetEntity::InitializeForHub() {
-  TeleportToPosition(PlayerPosition() - Vec2{0.75f, 0});
+  TeleportBesidePlayer({-0.75f, 0});
   InitializeForNewRun();
 }
 
@@ -265,6 +265,12 @@ void PetEntity::TeleportToPosition(Vec2 position) {
   _navMeshAgent->Warp(position);
 }
 
+// Or where the player stands, since nothing leads out of a wall.
+void PetEntity::TeleportBesidePlayer(Vec2 offset) {
+  TeleportToPosition(PlayerPosition() + offset);
+  if (!_navMeshAgent->IsOnSurface()) TeleportToPosition(PlayerPosition());
+}
+
 RoutineHandle PetEntity::MoveToPosition(Vec2 position, float stoppingDistance) {
   StopRoutine(_movementCoroutine);
   return _movementCoroutine = StartRoutine(Walk(position, stoppingDistance));
@@ -274,7 +280,8 @@ Routine PetEntity::Walk(Vec2 position, float stoppingDistance) {
   _navMeshAgent->AutoBraking = true;
   SetDestination(position, stoppingDistance);
   co_await Until([this, position, stoppingDistance] {
-    return Distance(Owner().Position(), position) <= stoppingDistance + ArrivalTolerance;
+    return Distance(Owner().Position(), position) <= stoppingDistance + ArrivalTolerance ||
+           _navMeshAgent->HasArrived();
   });
   Stop();
 }

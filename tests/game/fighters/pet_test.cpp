@@ -115,6 +115,13 @@ TEST_F(PetTest, AFightThatBeginsEndsItsCelebration) {
   EXPECT_EQ(pet->CurrentAction(), FollowPlayer) << "undisturbed, it comes to its end";
 }
 
+TEST_F(PetTest, CelebratesAlsoWhereItCantReachThePlayer) {
+  player->SetPosition({-5, 2});  // in the midst of a leap over the hole
+  pet->StartAction(Celebrate);
+  RunFor(10);
+  EXPECT_EQ(pet->CurrentAction(), FollowPlayer);
+}
+
 TEST_F(PetTest, VisitsAPlaceWhileThePlayerIsNear) {
   auto& perch = world.Instantiate(*assets.Load<SceneObject>("Perch"), Vec2{-6, -2});
   RunFor(4);
@@ -145,6 +152,10 @@ TEST_F(PetTest, TakesThePlaceOfTheLastOne) {
   EXPECT_NEAR(Managers::Player->ActivePet->Owner().Position().x, -5, 0.5);
   Managers::Player->UnequipFollowerPet();
   EXPECT_FALSE(Managers::Player->ActivePet);
+
+  player->SetPosition({6.7f, -2});
+  Managers::Player->EquipFollowerPet(assets.Load<PetSkinConfig>("WickSkin"), {}, false);
+  EXPECT_TRUE(Managers::Player->ActivePet->NavMeshAgent()->IsOnSurface()) << "at the player's side is a wall";
 }
 
 }  // namespace
