@@ -1,6 +1,7 @@
 #include "game/fighters/pet_entity.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/errors.h"
 #include "engine/random.h"
@@ -186,14 +187,20 @@ void PetEntity::Follow() {
     StartAction(PetActionType::IdleSpecial);
 }
 
-// The nearest first.
+// The nearest first, of what it can get to.
 bool PetEntity::FetchLoot() {
   const auto& loot = Managers::Player->FloorItemsToLoot;
   if (std::ranges::find(loot, _targetLootableEntity) == loot.end()) _targetLootableEntity = nullptr;
-  if (!_targetLootableEntity && !loot.empty())
-    _targetLootableEntity = *std::ranges::min_element(loot, {}, [this](const auto& item) {
-      return Distance(item->Owner().Position(), Owner().Position());
-    });
+  if (!_targetLootableEntity) {
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const auto& item : loot) {
+      Vec2 place = item->Owner().Position();
+      float distance = Distance(place, Owner().Position());
+      if (distance >= nearest || !_navMeshAgent->CanReach(place)) continue;
+      nearest = distance;
+      _targetLootableEntity = item;
+    }
+  }
   if (!_targetLootableEntity) return false;
   SetDestination(_targetLootableEntity->Owner().Position(), 0);
   _targetCombatPosition.reset();

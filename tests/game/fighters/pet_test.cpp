@@ -100,6 +100,16 @@ TEST_F(PetTest, FetchesWhatLiesOnTheFloor) {
   EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty()) << "who dropped it floated above the hole";
 }
 
+TEST_F(PetTest, LeavesWhatItCantGetTo) {
+  auto& coin = *world.Instantiate(*assets.Load<SceneObject>("DroppedLoot"), Vec2{-5, 2})
+                    .Find<LootableInventoryItemEntity>();  // over the hole
+  coin.Initialize("gold", 1, 0, 0);
+  RunFor(3);
+  player->SetPosition({3, -2});
+  RunFor(6);
+  EXPECT_NEAR(DistanceToPlayer(), 2, 0.1);
+}
+
 TEST_F(PetTest, AFightThatBeginsEndsItsCelebration) {
   player->SetPosition({-3, -2});
   pet->StartAction(Celebrate);
