@@ -51,6 +51,19 @@ bool NavAgent::HasCompletePath() const {
   return path && Distance(path->goal, *_destination) <= Surface::Near;
 }
 
+bool NavAgent::HasArrived() const {
+  constexpr float Tolerance = 0.1f;  // others may stand close by
+  auto* path = FindPath();
+  return path && Distance(Owner().Position(), path->goal) <= StoppingDistance + Tolerance;
+}
+
+bool NavAgent::CanReach(Vec2 place) const {
+  if (!Navigation::Exists()) return false;
+  const Surface& surface = Navigation::Current().SurfaceOf(*this);
+  auto stand = surface.Nearest(Owner().Position(), Surface::Near);
+  return stand && surface.Nearest(place, Surface::Near, surface.RegionAt(*stand));
+}
+
 void NavAgent::Warp(Vec2 position) {
   ClearPath();
   if (Navigation::Exists())

@@ -27,6 +27,9 @@ class NavAgent : public Component {
   void ClearPath();
   bool HasPath() const { return _destination.has_value(); }
   bool HasCompletePath() const;  // one that leads all the way
+  bool HasArrived() const;       // or stands as near to its destination as it gets
+
+  bool CanReach(Vec2 place) const;  // from where it is
 
   void Warp(Vec2 position);  // stands there at once, on its surface if that is near
   bool IsOnSurface() const;

@@ -125,6 +125,7 @@ class MovingPlayer : public ActionPlayer<T> {
     return static_cast<bool>(_movement);
   }
   void Go() { _movement->SetDestination(Destination); }
+  bool HasArrived() const { return _movement->HasArrived(); }
   bool CanMove() const { return this->Fighter().ActionsAuthorizer.CanPerform(FighterActionType::Move); }
   Vec2 Position() const { return this->Fighter().Owner().Position(); }
   Vec2 PlaceAround(Vec2 target, const AroundTargetValidPositionParameters& parameters) const {
@@ -233,7 +234,8 @@ class MoveToPositionAiActionPlayer : public MovingPlayer<MoveToPositionAiActionC
   }
   void OnAiTickUpdate() override {
     Go();
-    if (Distance(Position(), Destination) <= Config.StoppingDistance) FinishAction(Config.FinishedMoving);
+    if (Distance(Position(), Destination) <= Config.StoppingDistance || HasArrived())
+      FinishAction(Config.FinishedMoving);
   }
 
  private:

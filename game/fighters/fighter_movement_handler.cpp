@@ -43,9 +43,6 @@ void AFighterMovementHandler::OnCreated() {
   _fighter = Owner().FindInParents<FighterEntity>();
   _rigidBody = Find<Body>();
   if (_rigidBody) _bodyTypeAtStart = _rigidBody->Type;
-}
-
-void AFighterMovementHandler::OnStarted() {
   if (const auto& terrain = _fighter->TerrainMovementCollider) {
     int layer = terrain->Owner().Layer();
     _isFloatingFighter = layer == Layer("FloatingFighterMovementCollider") ||

@@ -60,7 +60,6 @@ class AFighterMovementHandler : public engine::Component {
   static constexpr float SpeedOf(float movementSpeed) { return movementSpeed / 33; }  // units in a second
 
   void OnCreated() override;
-  void OnStarted() override;
   void OnEnabled() override;
   void OnPhysicsStep() override;
   void OnDisabled() override;

@@ -17,7 +17,6 @@ void FighterNavMeshMovementHandler::OnCreated() {
 }
 
 void FighterNavMeshMovementHandler::OnStarted() {
-  AFighterMovementHandler::OnStarted();
   SetNavMeshParameters(SpeedOf(Fighter()->Attributes[AttributeType::MovementSpeed]), {});
   Fighter()->Attributes.AddAttributeChangedCallback(
       AttributeType::MovementSpeed, {this, &FighterNavMeshMovementHandler::OnMovementSpeedChanged});
@@ -73,6 +72,10 @@ void FighterNavMeshMovementHandler::SetDestination(Vec2 destination) {
   if (IsNavMeshAgentActiveAndEnabled()) _destination.Send(*_navMeshAgent, destination);
 }
 
+bool FighterNavMeshMovementHandler::HasArrived() const {
+  return IsNavMeshAgentActiveAndEnabled() && _navMeshAgent->HasArrived();
+}
+
 void FighterNavMeshMovementHandler::ResetPath() {
   _destination.Forget();
   if (IsNavMeshAgentActiveAndEnabled()) _navMeshAgent->ClearPath();
@@ -89,6 +92,7 @@ void FighterNavMeshMovementHandler::SetNavMeshParameters(std::optional<float> sp
 
 Routine FighterNavMeshMovementHandler::MoveFighterToPosition(Vec2 destination, float distanceFromWaypoint,
                                                              Done onArrived) {
+  SetNavMeshParameters({}, 0);  // whatever it kept off before
   while (!Fighter()->IsDead() && Distance(Owner().Position(), destination) > distanceFromWaypoint) {
     LookInVelocityDirection(false);
     SetDestination(destination);

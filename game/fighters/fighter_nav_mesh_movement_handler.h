@@ -15,6 +15,7 @@ class FighterNavMeshMovementHandler : public AFighterMovementHandler {
   AUTHORED(AFighterMovementHandler, _alwaysLookInVelocityDirection)
 
   void SetDestination(Vec2 destination);  // may be called in every frame
+  bool HasArrived() const;                // or stands as near as it gets
   void ResetPath();
   Routine MoveFighterToPosition(Vec2 destination, float distanceFromWaypoint, Done onArrived);
   bool IsNavMeshAgentActiveAndEnabled() const;

@@ -1,6 +1,7 @@
 #include "game/fighters/pet_entity.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/errors.h"
 #include "engine/random.h"
@@ -42,7 +43,7 @@ void PetEntity::OnCreated() {
 }
 
 void PetEntity::InitializeForHub() {
-  TeleportToPosition(PlayerPosition() - Vec2{0.75f, 0});
+  TeleportBesidePlayer({-0.75f, 0});
   InitializeForNewRun();
 }
 
@@ -186,14 +187,20 @@ void PetEntity::Follow() {
     StartAction(PetActionType::IdleSpecial);
 }
 
-// The nearest first.
+// The nearest first, of what it can get to.
 bool PetEntity::FetchLoot() {
   const auto& loot = Managers::Player->FloorItemsToLoot;
   if (std::ranges::find(loot, _targetLootableEntity) == loot.end()) _targetLootableEntity = nullptr;
-  if (!_targetLootableEntity && !loot.empty())
-    _targetLootableEntity = *std::ranges::min_element(loot, {}, [this](const auto& item) {
-      return Distance(item->Owner().Position(), Owner().Position());
-    });
+  if (!_targetLootableEntity) {
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const auto& item : loot) {
+      Vec2 place = item->Owner().Position();
+      float distance = Distance(place, Owner().Position());
+      if (distance >= nearest || !_navMeshAgent->CanReach(place)) continue;
+      nearest = distance;
+      _targetLootableEntity = item;
+    }
+  }
   if (!_targetLootableEntity) return false;
   SetDestination(_targetLootableEntity->Owner().Position(), 0);
   _targetCombatPosition.reset();
@@ -265,6 +272,12 @@ void PetEntity::TeleportToPosition(Vec2 position) {
   _navMeshAgent->Warp(position);
 }
 
+// Or where the player stands, since nothing leads out of a wall.
+void PetEntity::TeleportBesidePlayer(Vec2 offset) {
+  TeleportToPosition(PlayerPosition() + offset);
+  if (!_navMeshAgent->IsOnSurface()) TeleportToPosition(PlayerPosition());
+}
+
 RoutineHandle PetEntity::MoveToPosition(Vec2 position, float stoppingDistance) {
   StopRoutine(_movementCoroutine);
   return _movementCoroutine = StartRoutine(Walk(position, stoppingDistance));
@@ -274,7 +287,8 @@ Routine PetEntity::Walk(Vec2 position, float stoppingDistance) {
   _navMeshAgent->AutoBraking = true;
   SetDestination(position, stoppingDistance);
   co_await Until([this, position, stoppingDistance] {
-    return Distance(Owner().Position(), position) <= stoppingDistance + ArrivalTolerance;
+    return Distance(Owner().Position(), position) <= stoppingDistance + ArrivalTolerance ||
+           _navMeshAgent->HasArrived();
   });
   Stop();
 }

@@ -42,6 +42,7 @@ class PetEntity : public engine::Component {
   void RestoreCurrentRunState() { InitializeForNewRun(); }
 
   void TeleportToPosition(Vec2 position);
+  void TeleportBesidePlayer(Vec2 offset);
   engine::RoutineHandle MoveToPosition(Vec2 position, float stoppingDistance);  // ends when it is there
   void LookInDirection(Vec2 direction) { _currentDirection = direction.Normalized(); }
   void LookInDirection(FighterDirectionType direction);

@@ -42,7 +42,7 @@ void PlayerManager::EquipFollowerPet(const Ref<PetSkinConfig>& petConfig,
   pet.SurviveSceneChanges();
   ActivePet = pet.Find<PetEntity>();
   ActivePet->InitializePetConfig(petConfig);
-  ActivePet->TeleportToPosition(_player->Owner().Position() + offset);
+  ActivePet->TeleportBesidePlayer(offset);
   ActivePet->StartAction(PetActionType::FollowPlayer);
   if (playPetSound) ActivePet->PlayPetSound(-1);
 }

@@ -194,6 +194,24 @@ TEST_F(EnemiesTest, BlocksLeadOnAtTheNextThought) {
   }
 }
 
+TEST_F(EnemiesTest, WalksUntilItIsThereOrGetsNoNearer) {
+  assets.AddJson("courier", R"({
+    "Courier": {"template": "Grub", "name": "Courier", "with": [{"type": "AiStateMachine", "_graph": "CourierGraph"}]},
+    "CourierGraph": {"type": "AiActionGraph", "ActionBlocks": [
+      {"ActionSetups": [{"type": "MoveToPositionAiActionConfig", "FinishedMoving": {"TargetActionBlockIndex": 1},
+                         "AroundTargetPosition": {"ArrivalLayers": "Any"}}]},
+      {"ActionSetups": []}]},
+    "CourierConfig": {"type": "EnemyConfig", "_id": "Courier", "_archetype": "GrubFamily", "_initialAttributes": "GrubAttributes", "_enemyPrefabReference": "Courier"}})");
+  for (Vec2 goal : {Vec2{-6, -2}, {-6, -2.95f}, {-5, 2}}) {  // on the floor, close to a wall, over the hole
+    hero->Owner().SetPosition(goal);
+    auto& courier = Send("CourierConfig", {-9, -1});
+    RunFor(5, 0.02);
+    EXPECT_EQ(courier.Find<AiStateMachine>()->CurrentActionBlockIndex(), 1) << goal.x << " " << goal.y;
+    EXPECT_LT(Distance(courier.Owner().Position(), goal), 2);
+    courier.Owner().SetActive(false);
+  }
+}
+
 TEST_F(EnemiesTest, AFamilyHasOneForEachSchoolOrNone) {
   auto dozers = assets.Load<EnemyArchetype>("Dozers");
   EXPECT_EQ(dozers->GetEnemyConfig(School::Ice, 0)->Id(), "IceDozer");

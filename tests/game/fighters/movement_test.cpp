@@ -150,10 +150,19 @@ TEST_F(MovementTest, JumpsOverAHoleOnlyWhenThereIsFloorBehindIt) {
                                                           ArrivalLayers::Floor, 0.1f));
 }
 
+TEST_F(MovementTest, WhoJumpsAsItComesStillCantFly) {
+  auto& newcomer = *world.Instantiate(*assets.Load<SceneObject>("Walker"), Vec2{0, -2}).Find<FighterEntity>();
+  Dash(newcomer, {-1, 0}, 1, 0.1f, true);
+  RunFor(0.3, 0.02);
+  EXPECT_EQ(newcomer.TerrainMovementCollider->Owner().Layer(),
+            LayerTable::Current().Named("GroundedTerrainMovementCollider"));
+}
+
 TEST_F(MovementTest, FindsItsWayUnlessSomethingHoldsIt) {
   auto& roamer =
       *world.Instantiate(*assets.Load<SceneObject>("Roamer"), Vec2{-5.5f, -0.5f}).Find<FighterEntity>();
   auto* movement = roamer.Find<FighterNavMeshMovementHandler>();
+  movement->SetNavMeshParameters({}, 0.5f);  // as its last way had it
   bool hasArrived = false;
   Vec2 goal{0.5f, 0.5f};  // behind the hole
   roamer.StartRoutine(movement->MoveFighterToPosition(goal, 0.3f, [&] { hasArrived = true; }));

@@ -100,6 +100,16 @@ TEST_F(PetTest, FetchesWhatLiesOnTheFloor) {
   EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty()) << "who dropped it floated above the hole";
 }
 
+TEST_F(PetTest, LeavesWhatItCantGetTo) {
+  auto& coin = *world.Instantiate(*assets.Load<SceneObject>("DroppedLoot"), Vec2{-5, 2})
+                    .Find<LootableInventoryItemEntity>();  // over the hole
+  coin.Initialize("gold", 1, 0, 0);
+  RunFor(3);
+  player->SetPosition({3, -2});
+  RunFor(6);
+  EXPECT_NEAR(DistanceToPlayer(), 2, 0.1);
+}
+
 TEST_F(PetTest, AFightThatBeginsEndsItsCelebration) {
   player->SetPosition({-3, -2});
   pet->StartAction(Celebrate);
@@ -113,6 +123,13 @@ TEST_F(PetTest, AFightThatBeginsEndsItsCelebration) {
   pet->StartAction(Celebrate);
   RunFor(10);
   EXPECT_EQ(pet->CurrentAction(), FollowPlayer) << "undisturbed, it comes to its end";
+}
+
+TEST_F(PetTest, CelebratesAlsoWhereItCantReachThePlayer) {
+  player->SetPosition({-5, 2});  // in the midst of a leap over the hole
+  pet->StartAction(Celebrate);
+  RunFor(10);
+  EXPECT_EQ(pet->CurrentAction(), FollowPlayer);
 }
 
 TEST_F(PetTest, VisitsAPlaceWhileThePlayerIsNear) {
@@ -145,6 +162,10 @@ TEST_F(PetTest, TakesThePlaceOfTheLastOne) {
   EXPECT_NEAR(Managers::Player->ActivePet->Owner().Position().x, -5, 0.5);
   Managers::Player->UnequipFollowerPet();
   EXPECT_FALSE(Managers::Player->ActivePet);
+
+  player->SetPosition({6.7f, -2});
+  Managers::Player->EquipFollowerPet(assets.Load<PetSkinConfig>("WickSkin"), {}, false);
+  EXPECT_TRUE(Managers::Player->ActivePet->NavMeshAgent()->IsOnSurface()) << "at the player's side is a wall";
 }
 
 }  // namespace
