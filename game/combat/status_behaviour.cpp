@@ -32,10 +32,9 @@ void StatusBehaviour::BelongTo(StatusCore& status) {
   for (auto* effect : Owner().FindAll<StatusEffect>()) _effects.push_back(effect);
 }
 
-void StatusBehaviour::StartBehaviour(const OriginPtr& origin, int applicationGeneration) {
+void StatusBehaviour::StartBehaviour(int applicationGeneration) {
   StopAllRoutines();
   _ears.clear();
-  _origin = origin;
   _applicationGeneration = applicationGeneration;
   _isRunning = true;
   StartRoutine(ExecuteBehaviour());

@@ -36,7 +36,8 @@ class StatusBehaviour : public engine::Component {
   AUTHORED(engine::Component)
 
   void BelongTo(StatusCore& status);
-  void StartBehaviour(const OriginPtr& origin, int applicationGeneration);
+  void SetOrigin(const OriginPtr& origin) { _origin = origin; }
+  void StartBehaviour(int applicationGeneration);
   void CancelBehaviour();  // from here on it applies nothing
   virtual void StopBehaviour();
   // The status was applied again. False when it ended meanwhile.

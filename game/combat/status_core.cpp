@@ -61,9 +61,11 @@ void StatusCore::StartApplication(const OriginPtr& origin, int generation) {
       std::move(contexts), origin ? origin->HitDescription : nullptr,
       caster ? caster->Attributes.GetSnapshot() : AttributesSnapshot());
 
+  // All of them first: what one does may end the status before the others begin, and they may answer that.
+  for (const auto& behaviour : _behaviours) behaviour->SetOrigin(ownOrigin);
   for (const auto& behaviour : _behaviours) {
     if (!IsApplicationActive(generation)) return;
-    behaviour->StartBehaviour(ownOrigin, generation);
+    behaviour->StartBehaviour(generation);
   }
 
   auto target = _context ? _context->Target() : nullptr;
