@@ -1,6 +1,7 @@
 #include "game/combat/status_modifier_effects.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "engine/errors.h"
@@ -246,11 +247,13 @@ LastingStatusEffect::Undo RegisterReviveStatusEffect::Change(FighterEntity&, con
   auto revive = _reviveConfig;
   revive.SetRegeneratedHealthPercentage(_scaledRegeneratedHealthPercentage.Scaled(*origin));
   Managers::Player->AvailableReviveConfig.push_back(revive);
-  return [revive](FighterEntity&) {
+  auto withdraw = [revive](void*) {
     if (!Managers::Player) return;
     auto& available = Managers::Player->AvailableReviveConfig;
     if (auto own = std::ranges::find(available, revive); own != available.end()) available.erase(own);
   };
+  // The player's, so it ends also when whoever has the status is gone.
+  return [registered = std::shared_ptr<void>(nullptr, withdraw)](FighterEntity&) {};
 }
 
 LastingStatusEffect::Undo SetFighterAnimatorParameterStatusEffect::Change(FighterEntity& target,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "engine/errors.h"
 #include "engine/rounding.h"
@@ -116,21 +117,21 @@ std::vector<DescriptionToken> ApplyStacksBasedOnHitDamageStatusEffect::Descripti
 void AddEnemyGlobalStatusStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status,
                                                    const OriginPtr& origin) {
   if (!Managers::Run) return;
-  _appliedStatus = {_statusToApply.GetStatus(status->Caster()), origin->ScalingLevel(),
-                    _stackAmount.Scaled(*origin)};
-  Managers::Run->EnemyStatuses.push_back(*_appliedStatus);
+  _appliedStatuses.push_back(
+      {_statusToApply.GetStatus(status->Caster()), origin->ScalingLevel(), _stackAmount.Scaled(*origin)});
+  Managers::Run->EnemyStatuses.push_back(_appliedStatuses.back());
 }
 
 void AddEnemyGlobalStatusStatusEffect::EndEffect(Ref<FighterEntity>, const StatusContextPtr&,
                                                  const OriginPtr&) {
-  if (!_appliedStatus || !Managers::Run) return;
+  if (!Managers::Run) return;
   auto& entries = Managers::Run->EnemyStatuses;
-  if (auto own = std::ranges::find(entries, *_appliedStatus); own != entries.end()) entries.erase(own);
-  _appliedStatus.reset();
+  for (const auto& applied : std::exchange(_appliedStatuses, {}))
+    if (auto own = std::ranges::find(entries, applied); own != entries.end()) entries.erase(own);
 }
 
 void AddEnemyGlobalStatusStatusEffect::ResetEffect() {
-  _appliedStatus.reset();
+  _appliedStatuses.clear();
   StatusEffect::ResetEffect();
 }
 

@@ -88,7 +88,7 @@ class AddEnemyGlobalStatusStatusEffect : public StatusEffect, public IDescribabl
   StatusPicker _statusToApply;
   SelectableScalingInt _stackAmount{1};
 
-  std::optional<EnemyGlobalStatusEntry> _appliedStatus;
+  std::vector<EnemyGlobalStatusEntry> _appliedStatuses;  // one for each time
 };
 
 class ExtendStatusesDurationStatusEffect : public StatusEffect {

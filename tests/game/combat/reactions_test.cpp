@@ -765,6 +765,36 @@ TEST_F(ReactionsTest, StatusesAnswerStatuses) {
   EXPECT_TRUE(Onlooker::Seen.empty());
   RunFor(0.3);
   EXPECT_THAT(Onlooker::Seen, ElementsAre("hero 0"));
+
+  // It may come before all of the status has begun.
+  auto brief =
+      Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "ApplyOnStatusRemovalStatusBehaviour"},
+      {"type": "RemoveStatusStatusEffect", "_removeSelf": true}, {"type": "HealStatusEffect", "_healingAmount": {"_value": 7}})");
+  hero.Attributes.SetCurrentAmount(AttributeType::Hp, 50);
+  hero.Statuses->ApplyStatus({.Status = brief});
+  EXPECT_EQ(hero.CurrentHp(), 57);
+}
+
+// However often they were given, and whoever had the status.
+TEST_F(ReactionsTest, WhatTheRunWasGivenIsTakenBack) {
+  TestRun run;
+  auto& revives = Add<PlayerManager>().AvailableReviveConfig;
+  auto everywhere =
+           Status(R"({"type": "ApplyOverTimeStatusBehaviour"}, {"type": "AddEnemyGlobalStatusStatusEffect",
+      "_statusToApply": {"_statusReference": "Burn"}})"),
+       revive = Status(R"({"type": "ApplyOnDamageDealtStatusBehaviour", "_damageSource": "AllDamage",
+      "_target": "DamageReceiver"}, {"type": "RegisterReviveStatusEffect"})");
+  for (const auto& status : {everywhere, revive}) hero.Statuses->ApplyStatus({.Status = status});
+  RunFor(0.5);
+  Hurt(foe, 1, &hero);
+  EXPECT_GT(run.EnemyStatuses.size(), 2u);
+  EXPECT_EQ(revives.size(), 1u);
+  Destroy(foe.Owner());
+  RunFor(0.1);
+  hero.Statuses->RemoveAllStatuses();
+  RunFor(0.1);
+  EXPECT_TRUE(run.EnemyStatuses.empty());
+  EXPECT_TRUE(revives.empty());
 }
 
 }  // namespace
