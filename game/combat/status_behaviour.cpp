@@ -84,6 +84,7 @@ bool StatusBehaviour::ApplyEffectsWithDamage(Ref<FighterEntity> target, int dama
 
 void StatusBehaviour::ApplyRemovalEffects(Ref<FighterEntity> target) {
   auto context = _status->Context();
+  if (!context) return;  // a full pool took the status back meanwhile
   auto origin = _origin;
   ChainLink link(*_status);
   for (const auto& effect : _effects)

@@ -110,8 +110,10 @@ void StatusCore::ReportFailure(const char* what, const std::string& more) const 
 void StatusCore::RemoveStatus() {
   if (!std::exchange(_isApplied, false)) return;
   for (const auto& behaviour : _behaviours) behaviour->CancelBehaviour();
-  for (const auto& behaviour : _behaviours)
+  for (const auto& behaviour : _behaviours) {
+    if (!_context) break;  // the end of one made a full pool take it back, and with it all that it did
     Guarded(behaviour.Get(), "the end of a status", [&] { behaviour->StopBehaviour(); });
+  }
   _particleSystem.Stop();
 }
 
