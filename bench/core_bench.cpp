@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "game/core/deterministic_random.h"
+#include "game/core/chance/deterministic_random.h"
 
 namespace {
 

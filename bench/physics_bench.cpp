@@ -60,7 +60,7 @@ const char* Cast = R"({
 void PhysicsStep(benchmark::State& state) {
   Assets assets;
   std::stringstream layers;
-  layers << std::ifstream("content/layers.json").rdbuf();
+  layers << std::ifstream("content/core/layers.json").rdbuf();
   assets.AddJson("layers.json", layers.str());
   assets.Add("Arena", "arena", [] { return RoomMap::Parse(Arena); });
   assets.AddJson("cast", Cast);

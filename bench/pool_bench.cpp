@@ -7,7 +7,7 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/core/pooled_entities_manager.h"
+#include "game/core/pools/pooled_entities_manager.h"
 
 namespace {
 size_t Allocations = 0;

@@ -5,10 +5,10 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/fighters_manager.h"
-#include "game/combat/projectile_behaviour.h"
+#include "game/combat/projectiles/projectile_behaviour.h"
 #include "game/core/managers.h"
-#include "game/core/pooled_entities_manager.h"
+#include "game/core/pools/pooled_entities_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 
 using namespace engine;

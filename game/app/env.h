@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "engine/component.h"
-#include "game/core/class_valued_enum.h"
+#include "game/core/tables/class_valued_enum.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/vec.h"
-#include "game/fighters/fighter_direction_type.h"
+#include "game/fighters/movement/fighter_direction_type.h"
 
 // Numbers, angles and directions as the whole game reckons them. Angles are degrees, counter-clockwise.
 namespace game::MiscMath {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "game/combat/school.h"
-#include "game/core/class_valued_enum.h"
+#include "game/core/tables/class_valued_enum.h"
 
 namespace game {
 

@@ -4,10 +4,10 @@
 #include <numeric>
 
 #include "engine/template.h"
-#include "game/combat/fighters_manager.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
-#include "game/core/sound_manager.h"
+#include "game/core/sound/sound_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "game/combat/combat_effect.h"
-#include "game/fighters/enemy_entity.h"
+#include "game/combat/effects/combat_effect.h"
+#include "game/fighters/enemies/enemy_entity.h"
 
 namespace game {
 

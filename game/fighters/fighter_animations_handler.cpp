@@ -3,13 +3,13 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/skill_core.h"
+#include "game/combat/skills/skill_core.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_animation_events_handler.h"
-#include "game/fighters/fighter_direction_handler.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/fighters/fighter_health_bar_handler.h"
-#include "game/fighters/fighter_movement_handler.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
+#include "game/fighters/movement/fighter_movement_handler.h"
 
 namespace game {
 

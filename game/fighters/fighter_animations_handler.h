@@ -5,8 +5,8 @@
 #include <string>
 
 #include "engine/animation/animator.h"
-#include "game/combat/fx_manager.h"
-#include "game/fighters/fighter_direction_type.h"
+#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/movement/fighter_direction_type.h"
 
 namespace game {
 

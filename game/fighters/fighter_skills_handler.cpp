@@ -1,9 +1,9 @@
 #include "game/fighters/fighter_skills_handler.h"
 
 #include "engine/template.h"
-#include "game/combat/lite_skill_core.h"
-#include "game/combat/skill_core.h"
-#include "game/core/collider_bridge.h"
+#include "game/combat/skills/lite_skill_core.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/core/scenes/collider_bridge.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {

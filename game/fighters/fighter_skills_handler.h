@@ -4,7 +4,7 @@
 
 #include "engine/component.h"
 #include "engine/event.h"
-#include "game/combat/skill_context.h"
+#include "game/combat/skills/skill_context.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/status_core.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/run/run_manager.h"

@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "engine/component.h"
-#include "game/combat/damage_types.h"
-#include "game/combat/status_context.h"
-#include "game/combat/status_picker.h"
+#include "game/combat/statuses/status_context.h"
+#include "game/combat/statuses/status_picker.h"
+#include "game/fighters/fight/damage_types.h"
 
 namespace game {
 

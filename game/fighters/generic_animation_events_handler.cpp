@@ -3,8 +3,8 @@
 #include "engine/drawing/particle_system.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/fx_manager.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 
 namespace game {
 

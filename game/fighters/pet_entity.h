@@ -6,8 +6,8 @@
 
 #include "engine/animation/animator.h"
 #include "game/core/engine_types.h"
-#include "game/fighters/fighter_direction_type.h"
-#include "game/fighters/nav_destination.h"
+#include "game/fighters/movement/fighter_direction_type.h"
+#include "game/fighters/movement/nav_destination.h"
 
 namespace game {
 

@@ -6,8 +6,8 @@
 
 #include "engine/component.h"
 #include "engine/layers.h"
-#include "game/combat/floating_text_types.h"
-#include "game/combat/target_selection.h"
+#include "game/fighters/feedback/floating_text_types.h"
+#include "game/fighters/fight/target_selection.h"
 #include "game/floors/floor_generator.h"
 
 namespace game {

@@ -6,13 +6,13 @@
 #include "engine/input/input.h"
 #include "engine/log.h"
 #include "engine/template.h"
-#include "game/core/description_utils.h"
 #include "game/core/managers.h"
+#include "game/core/texts/description_utils.h"
 #include "game/player/player_inputs_manager.h"
-#include "game/ui/global_ui_manager.h"
-#include "game/ui/lui_button.h"
-#include "game/ui/lui_popup.h"
-#include "game/ui/lui_tutorial_hint.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/popups/lui_tutorial_hint.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 

@@ -5,8 +5,8 @@
 #include "engine/template.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
-#include "game/core/localization_manager.h"
 #include "game/core/managers.h"
+#include "game/core/texts/localization_manager.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 
 #include "engine/ui/controls.h"
 #include "game/core/engine_types.h"
-#include "game/ui/lui_toggle.h"
+#include "game/ui/widgets/lui_toggle.h"
 
 namespace game {
 

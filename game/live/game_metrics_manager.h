@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fighters/enemy_config.h"
+#include "game/fighters/enemies/enemy_config.h"
 
 namespace game {
 

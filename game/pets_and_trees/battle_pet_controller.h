@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/combat/applier_context.h"
+#include "game/combat/effects/applier_context.h"
 
 namespace game {
 

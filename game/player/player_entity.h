@@ -4,7 +4,7 @@
 
 #include "engine/component.h"
 #include "engine/event.h"
-#include "game/combat/skill_context.h"
+#include "game/combat/skills/skill_context.h"
 #include "game/core/engine_types.h"
 #include "game/player/player_sequence_handler.h"
 

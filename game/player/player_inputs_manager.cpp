@@ -9,7 +9,7 @@
 #include "game/core/managers.h"
 #include "game/player/on_screen_stick.h"
 #include "game/player/player_actions.h"
-#include "game/ui/global_ui_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 

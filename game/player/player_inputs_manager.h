@@ -9,7 +9,7 @@
 #include "engine/event.h"
 #include "engine/input/input_action.h"
 #include "game/core/engine_types.h"
-#include "game/ui/controller_glyphs.h"
+#include "game/ui/controls/controller_glyphs.h"
 
 namespace game {
 

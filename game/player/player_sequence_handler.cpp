@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/world.h"
-#include "game/combat/affix_core.h"
-#include "game/combat/bi_elem_skill_core.h"
-#include "game/combat/status_core.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_skill_core.h"
+#include "game/combat/runes/passive_config.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/player/passive_config.h"
 #include "game/player/player_entity.h"
 
 namespace game {

@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "game/combat/skill_context.h"
-#include "game/combat/status_picker.h"
+#include "game/combat/skills/skill_context.h"
+#include "game/combat/statuses/status_picker.h"
 #include "game/core/engine_types.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "game/player/reaper_soul_spawn_config.h"
 
 #include "engine/template.h"
-#include "game/combat/status_core.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 

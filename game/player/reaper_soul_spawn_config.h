@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/sound/sound.h"
-#include "game/combat/fx_manager.h"
-#include "game/combat/status_picker.h"
+#include "game/combat/statuses/status_picker.h"
+#include "game/fighters/feedback/fx_manager.h"
 
 namespace game {
 

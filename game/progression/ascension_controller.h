@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fighters/enemy_types.h"
+#include "game/fighters/enemies/enemy_types.h"
 
 namespace game {
 

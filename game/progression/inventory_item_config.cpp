@@ -1,8 +1,8 @@
 #include "game/progression/inventory_item_config.h"
 
 #include "engine/template.h"
-#include "game/core/data_tables_manager.h"
 #include "game/core/managers.h"
+#include "game/core/tables/data_tables_manager.h"
 
 namespace game {
 

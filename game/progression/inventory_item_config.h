@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/drawing/sprite.h"
-#include "game/core/data_table.h"
+#include "game/core/tables/data_table.h"
 
 namespace game {
 

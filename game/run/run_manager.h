@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/ordered_map.h"
-#include "game/combat/applier_context.h"
-#include "game/combat/status_picker.h"
-#include "game/fighters/enemy_types.h"
+#include "game/combat/effects/applier_context.h"
+#include "game/combat/statuses/status_picker.h"
+#include "game/fighters/enemies/enemy_types.h"
 #include "game/run/run_biome_config.h"
 
 namespace game {

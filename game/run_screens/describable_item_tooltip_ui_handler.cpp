@@ -2,9 +2,9 @@
 
 #include "engine/template.h"
 #include "game/core/constants.h"
-#include "game/core/describable.h"
-#include "game/core/localization_manager.h"
 #include "game/core/managers.h"
+#include "game/core/texts/describable.h"
+#include "game/core/texts/localization_manager.h"
 
 namespace game {
 

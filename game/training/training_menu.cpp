@@ -1,13 +1,13 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/settings_manager.h"
-#include "game/core/describable.h"
-#include "game/core/localization_manager.h"
 #include "game/core/managers.h"
+#include "game/core/texts/describable.h"
+#include "game/core/texts/localization_manager.h"
 #include "game/hub/dialogs.h"
 #include "game/player/player_inputs_manager.h"
-#include "game/ui/global_ui_manager.h"
-#include "game/ui/lui_views_controller.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 // What the training room's menu does.
 

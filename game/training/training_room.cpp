@@ -2,10 +2,10 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/cameras_manager.h"
-#include "game/combat/fx_manager.h"
 #include "game/core/managers.h"
 #include "game/fighters/currency_loot_drop_handler.h"
+#include "game/fighters/feedback/cameras_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
 #include "game/player/player_manager.h"

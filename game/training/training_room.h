@@ -4,9 +4,9 @@
 
 #include "engine/component.h"
 #include "engine/physics/collider.h"
-#include "game/combat/fighters_manager.h"
 #include "game/fighters/destructible_entity.h"
-#include "game/fighters/enemy_waves.h"
+#include "game/fighters/enemies/enemy_waves.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/training/training_trials.h"
 

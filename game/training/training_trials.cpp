@@ -4,16 +4,16 @@
 #include <ranges>
 
 #include "engine/template.h"
-#include "game/combat/affix_core.h"
-#include "game/combat/bi_elem_skill_core.h"
-#include "game/combat/fx_manager.h"
-#include "game/combat/status_core.h"
-#include "game/combat/status_targets.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_skill_core.h"
+#include "game/combat/runes/passive_config.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/combat/statuses/status_targets.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/player/passive_config.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 

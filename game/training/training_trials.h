@@ -6,7 +6,7 @@
 #include "engine/input/input_action.h"
 #include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
-#include "game/combat/status_picker.h"
+#include "game/combat/statuses/status_picker.h"
 
 namespace game {
 

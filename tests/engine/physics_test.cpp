@@ -42,7 +42,7 @@ class PhysicsTest : public testing::Test {
     Heard.clear();
     OnHeard = nullptr;
     std::stringstream layers;
-    layers << std::ifstream("content/layers.json").rdbuf();
+    layers << std::ifstream("content/core/layers.json").rdbuf();
     assets.AddJson("layers.json", layers.str());
   }
   ~PhysicsTest() override { OnHeard = nullptr; }

@@ -1,8 +1,8 @@
 // Zones, beams and links: where they appear, whom they hit, and how they end.
 #include "engine/template.h"
-#include "game/combat/area_of_effects_behaviour.h"
-#include "game/combat/laser_area_of_effects_behaviour.h"
-#include "game/fighters/fighter_direction_handler.h"
+#include "game/combat/areas/area_of_effects_behaviour.h"
+#include "game/combat/areas/laser_area_of_effects_behaviour.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
 #include "tests/game/combat/effects_fixture.h"
 
 using namespace engine;

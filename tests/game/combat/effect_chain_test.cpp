@@ -1,5 +1,5 @@
 // Effects that follow each other, whatever happens to one of them.
-#include "game/combat/effect_chain.h"
+#include "game/combat/effects/effect_chain.h"
 
 #include "engine/template.h"
 #include "tests/game/combat/telling_effect.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/physics/collider.h"
-#include "game/combat/effect_chain.h"
-#include "game/combat/fighters_manager.h"
-#include "game/core/pooled_entities_manager.h"
+#include "game/combat/effects/effect_chain.h"
+#include "game/core/pools/pooled_entities_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "tests/game/combat/telling_effect.h"
 #include "tests/game/combat/test_context.h"
 #include "tests/game/fighters/fighter_fixture.h"

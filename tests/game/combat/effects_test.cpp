@@ -3,8 +3,8 @@
 #include "engine/navigation/navigation.h"
 #include "engine/sound/sound.h"
 #include "engine/template.h"
-#include "game/combat/hit_description.h"
-#include "game/combat/status_core.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/fighters/fight/hit_description.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/combat/effects_fixture.h"
 

@@ -1,7 +1,7 @@
 // What flies, whom it hits, and how it ends.
 #include "engine/template.h"
-#include "game/combat/projectile_behaviour.h"
-#include "game/fighters/fighter_direction_handler.h"
+#include "game/combat/projectiles/projectile_behaviour.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
 #include "tests/game/combat/effects_fixture.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 // What is seen on a fighter while it has a status.
-#include "game/combat/status_particle_fx.h"
+#include "game/combat/statuses/status_particle_fx.h"
 
 #include "engine/template.h"
-#include "game/combat/status_core.h"
-#include "game/core/pooled_entities_manager.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/core/pools/pooled_entities_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/fighters/fighter_fixture.h"
 

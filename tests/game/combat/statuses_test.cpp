@@ -3,9 +3,9 @@
 
 #include "engine/template.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/status_behaviour.h"
-#include "game/core/pooled_entities_manager.h"
-#include "game/core/time_scale_manager.h"
+#include "game/combat/statuses/status_behaviour.h"
+#include "game/core/pools/pooled_entities_manager.h"
+#include "game/core/time/time_scale_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/fighters/fighter_fixture.h"
 #include "tests/game/fighters/test_run.h"

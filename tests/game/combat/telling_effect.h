@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/combat/combat_effect.h"
+#include "game/combat/effects/combat_effect.h"
 
 namespace game {
 

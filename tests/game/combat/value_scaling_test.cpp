@@ -1,5 +1,5 @@
 // How an authored number becomes the one that counts.
-#include "game/combat/value_scaling.h"
+#include "game/combat/effects/value_scaling.h"
 
 #include "engine/template.h"
 #include "tests/game/combat/test_context.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/template.h"
-#include "game/core/loot_pool.h"
-#include "game/core/values_with_ranges_config.h"
+#include "game/core/chance/loot_pool.h"
+#include "game/core/tables/values_with_ranges_config.h"
 
 using namespace game;
 

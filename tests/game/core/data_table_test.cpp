@@ -1,7 +1,7 @@
-#include "game/core/data_table.h"
+#include "game/core/tables/data_table.h"
 
 #include "engine/template.h"
-#include "game/core/data_tables_manager.h"
+#include "game/core/tables/data_tables_manager.h"
 #include "game/progression/inventory_item_config.h"
 #include "tests/game/core/game_fixture.h"
 

@@ -1,7 +1,7 @@
 #include "engine/template.h"
-#include "game/core/entity_pool_handler.h"
-#include "game/core/fx_pooled_entity.h"
-#include "game/core/scene_load_manager.h"
+#include "game/core/pools/entity_pool_handler.h"
+#include "game/core/pools/fx_pooled_entity.h"
+#include "game/core/scenes/scene_load_manager.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;

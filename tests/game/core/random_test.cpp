@@ -6,7 +6,7 @@
 
 #include "engine/clock.h"
 #include "engine/ordered_map.h"
-#include "game/core/random_picks.h"
+#include "game/core/chance/random_picks.h"
 
 using namespace game;
 using engine::Random;

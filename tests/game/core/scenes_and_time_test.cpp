@@ -2,11 +2,11 @@
 #include <functional>
 
 #include "engine/template.h"
-#include "game/core/coroutine_utils.h"
-#include "game/core/scene_load_manager.h"
-#include "game/core/time_scale_manager.h"
-#include "game/core/timed_events_manager.h"
-#include "game/ui/global_ui_manager.h"
+#include "game/core/scenes/scene_load_manager.h"
+#include "game/core/time/coroutine_utils.h"
+#include "game/core/time/time_scale_manager.h"
+#include "game/core/time/timed_events_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;

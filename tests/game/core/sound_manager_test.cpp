@@ -1,4 +1,4 @@
-#include "game/core/sound_manager.h"
+#include "game/core/sound/sound_manager.h"
 
 #include "engine/template.h"
 #include "game/run/room_setup_config.h"

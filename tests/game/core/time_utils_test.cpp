@@ -1,4 +1,4 @@
-#include "game/core/time_utils.h"
+#include "game/core/time/time_utils.h"
 
 #include <gtest/gtest.h>
 

@@ -4,13 +4,13 @@
 
 #include "engine/navigation/navigation.h"
 #include "engine/template.h"
-#include "game/combat/fighters_manager.h"
-#include "game/combat/skill_core.h"
-#include "game/core/pooled_entities_manager.h"
-#include "game/fighters/ai_state_machine.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/core/pools/pooled_entities_manager.h"
 #include "game/fighters/currency_loot_drop_handler.h"
-#include "game/fighters/enemy_archetype.h"
-#include "game/fighters/enemy_config.h"
+#include "game/fighters/enemies/ai_state_machine.h"
+#include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/enemies/enemy_config.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "tests/game/fighters/fighter_fixture.h"
 
 using namespace engine;

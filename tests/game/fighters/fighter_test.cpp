@@ -1,6 +1,6 @@
 // What a fighter may do, what can be done to it, and how it dies.
 #include "engine/template.h"
-#include "game/fighters/fighter_direction_handler.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
 #include "tests/game/fighters/fighter_fixture.h"
 
 using namespace engine;

@@ -1,10 +1,10 @@
 // How fighters move through a room with a wall and a hole, and whom and what they find in it.
 #include "engine/navigation/navigation.h"
 #include "engine/template.h"
-#include "game/combat/effect_chain.h"
-#include "game/combat/fighters_manager.h"
-#include "game/fighters/fighter_direction_handler.h"
-#include "game/fighters/fighter_nav_mesh_movement_handler.h"
+#include "game/combat/effects/effect_chain.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
+#include "game/fighters/movement/fighter_nav_mesh_movement_handler.h"
 #include "game/floors/floor_manager.h"
 #include "tests/game/fighters/fighter_fixture.h"
 

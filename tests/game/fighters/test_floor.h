@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "game/fighters/enemy_entity.h"
+#include "game/fighters/enemies/enemy_entity.h"
 #include "game/floors/floor_generator.h"
 
 namespace game {

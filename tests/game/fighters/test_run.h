@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/enum_names.h"
-#include "game/combat/fighters_manager.h"
 #include "game/core/managers.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "game/run/run_manager.h"
 
 namespace game {

@@ -4,10 +4,10 @@
 #include "game/player/player_actions.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
-#include "game/ui/lui_button.h"
-#include "game/ui/lui_resource_cost_displayer.h"
-#include "game/ui/lui_slider.h"
-#include "game/ui/scheme_followers.h"
+#include "game/ui/controls/scheme_followers.h"
+#include "game/ui/widgets/lui_button.h"
+#include "game/ui/widgets/lui_resource_cost_displayer.h"
+#include "game/ui/widgets/lui_slider.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {

@@ -10,9 +10,9 @@
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
-#include "game/ui/global_ui_manager.h"
-#include "game/ui/lui_popup.h"
-#include "game/ui/lui_views_controller.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
 

@@ -2,11 +2,11 @@
 #include "engine/errors.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
-#include "game/combat/fx_manager.h"
-#include "game/core/describable.h"
+#include "game/core/texts/describable.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/hub/dialogs.h"
-#include "game/ui/lui_tutorial_hint.h"
-#include "game/ui/ui_particle.h"
+#include "game/ui/popups/lui_tutorial_hint.h"
+#include "game/ui/widgets/ui_particle.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {

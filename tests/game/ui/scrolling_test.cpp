@@ -1,10 +1,10 @@
 // What scrolls, with fingers and with gamepads.
 #include "engine/template.h"
 #include "game/progression/unlockable_mechanic_config.h"
-#include "game/ui/lui_centering_scroll_view.h"
-#include "game/ui/lui_scroll_navigation.h"
-#include "game/ui/lui_tabs_view.h"
-#include "game/ui/ui_utils.h"
+#include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/widgets/lui_centering_scroll_view.h"
+#include "game/ui/widgets/lui_scroll_navigation.h"
+#include "game/ui/widgets/ui_utils.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {

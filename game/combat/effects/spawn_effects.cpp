@@ -1,0 +1,240 @@
+#include "game/combat/effects/spawn_effects.h"
+
+#include "engine/template.h"
+#include "game/combat/projectiles/projectile_behaviour.h"
+#include "game/combat/skills/skill_behaviour.h"
+#include "game/core/chance/random_picks.h"
+#include "game/core/constants.h"
+#include "game/core/managers.h"
+#include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/enemies/enemy_waves.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_statuses_handler.h"
+#include "game/floors/floor_manager.h"
+#include "game/player/reaper_soul_spawn_config.h"
+#include "game/progression/progression_manager.h"
+#include "game/run/run_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(SpawnFighterCombatEffect);
+REGISTER_TYPE(SpawnFighterStatusEffect);
+REGISTER_TYPE(SpawnEnemyFromBossFightPoolStatusEffect);
+REGISTER_TYPE(SpawnReaperSoulCombatEffect);
+REGISTER_TYPE(SpawnReaperSoulStatusEffect);
+REGISTER_TYPE(DestroyFighterCombatEffect);
+REGISTER_TYPE(DestroySelfCombatEffect);
+REGISTER_TYPE(DestroyProjectilesCombatEffect);
+
+namespace {
+
+// Outside of a run, or before the player has anything, the summoned are of their summoner's school.
+School ChooseSchool(SpawnSchoolType type, const FighterEntity& caster) {
+  switch (type) {
+    case SpawnSchoolType::Major:
+      return Managers::Run ? Managers::Run->MajorSchool() : caster.School;
+    case SpawnSchoolType::Any:
+      return Managers::Progression ? RandomElement(Managers::Progression->AvailableSchools()) : caster.School;
+    case SpawnSchoolType::FighterSchool:
+      return caster.School;
+  }
+  throw ArgumentOutOfRange("type", type);
+}
+
+struct Summons {
+  const Ref<EnemyArchetype>& Archetype;
+  int Amount;
+  School School;
+  int Level;
+  Vec2 Middle;
+  const AroundTargetValidPositionParameters& Place;
+};
+
+std::vector<EnemyConfiguration> ConfigurationsOf(const Summons& summons, const FighterEntity& caster) {
+  std::vector<EnemyConfiguration> enemies;
+  for (int i = 0; i < summons.Amount; ++i) {
+    auto place = TargetSelectionUtils::TryGetValidPositionAroundTarget(
+        caster.Owner().Position(), caster.Facing(), summons.Middle, summons.Place);
+    if (!place) continue;
+    enemies.push_back({.EnemyConfig = summons.Archetype->GetEnemyConfig(summons.School, i),
+                       .EnemyArchetype = summons.Archetype,
+                       .EnemyLevel = summons.Level,
+                       .AscensionLevel = Managers::Run ? Managers::Run->DifficultyAscensionLevel() : 0,
+                       .SpawnPosition = *place});
+  }
+  return enemies;
+}
+
+void GiveStatus(const EnemyEntity& enemy, const StatusApplication& application) {
+  if (enemy.Fighter->Statuses) enemy.Fighter->Statuses->ApplyStatus(application);
+}
+
+std::vector<DescriptionToken> TokensOf(const StatusPicker& status, const Ref<FighterEntity>& fighter) {
+  auto picked = status.GetStatus(fighter);  // most summon without one
+  return picked ? picked->DescriptionSubTokens(fighter) : std::vector<DescriptionToken>();
+}
+
+void Kill(const Ref<FighterEntity>& fighter) {
+  if (fighter) Managers::Fighters->FighterDied(*fighter);
+}
+
+void SpawnSouls(int amount, const Ref<FighterEntity>& from, const EffectsOriginExtraData& origin) {
+  const auto& config = Constants::ReaperSoulSpawnConfig();
+  for (int i = 0; i < amount && from; ++i)
+    SpawnReaperSoulCombatEffect::SpawnSoul(from->GraphicsCenter(config.SpawnParticleParameters().Height),
+                                           origin, config);
+}
+
+}  // namespace
+
+Vec2 SpawnFighterCombatEffect::Middle(const FighterEntity& caster, const Ref<FighterEntity>& target) const {
+  switch (_spawnTarget) {
+    case SpawnTarget::Target:
+      return target ? target->Torso() : caster.Torso();
+    case SpawnTarget::Instantiator:
+      return Owner().Position();
+  }
+  throw ArgumentOutOfRange("_spawnTarget", _spawnTarget);
+}
+
+std::vector<EnemyConfiguration> SpawnFighterCombatEffect::HandleSpawnType(
+    const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+    const EffectsOriginExtraData& origin) const {
+  return ConfigurationsOf({_enemyArchetype, _enemiesAmount, ChooseSchool(_spawnSchool, *caster),
+                           origin.ScalingLevel(), Middle(*caster, target), _validPositionParameters},
+                          *caster);
+}
+
+void SpawnFighterCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+                                     const OriginPtr& origin) {
+  EnemySpawning spawning{.Origin = EnemySpawnOrigin::CombatEffect,
+                         .MinimumDelay = _minSpawnDelay,
+                         .MaximumDelay = _maxSpawnDelay,
+                         .RegisterInRoom = _registerEnemiesInRoom};
+  if (_applyStatusWhenTargetInstantiated)
+    spawning.ExtraSetup = [application = StatusApplication::ByEffect(caster, _status, origin)](
+                              EnemyEntity& enemy) { GiveStatus(enemy, application); };
+  for (auto& enemy : HandleSpawnType(caster, target, *origin))
+    Managers::Fighters->SpawnEnemy(enemy, spawning);
+}
+
+std::vector<DescriptionToken> SpawnFighterCombatEffect::DescriptionSubTokens(
+    Ref<FighterEntity> fighter) const {
+  return TokensOf(_status, fighter);
+}
+
+std::vector<EnemyConfiguration> SpawnFighterStatusEffect::HandleSpawnType(
+    const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target) const {
+  const auto& middle = _target == SpawnTarget::Target && target ? target : caster;
+  return ConfigurationsOf({_enemyArchetype, _enemiesAmount, ChooseSchool(_spawnType, *caster),
+                           Managers::Run ? Managers::Run->EnemiesLevel() : 0, middle->Owner().Position(),
+                           _validPositionParameters},
+                          *caster);
+}
+
+void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                                           const OriginPtr& origin) {
+  auto caster = status->Caster();
+  if (!caster) return;
+  EnemySpawning spawning{.Origin = EnemySpawnOrigin::CombatEffect,
+                         .MinimumDelay = _minRandomDelay,
+                         .MaximumDelay = _maxRandomDelay,
+                         .RegisterInRoom = _registerEnemiesInRoom};
+  StatusApplication application;
+  if (_applyStatusWhenTargetInstantiated) application = StatusApplication::ByEffect(caster, _status, origin);
+  spawning.ExtraSetup = [application](EnemyEntity& enemy) {
+    if (application.Status) GiveStatus(enemy, application);
+    // One that comes after the end of the fight doesn't stay.
+    auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+    if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState() == RoomState::Cleared)
+      Managers::Fighters->FighterDied(*enemy.Fighter);
+  };
+  for (auto& enemy : HandleSpawnType(caster, target)) Managers::Fighters->SpawnEnemy(enemy, spawning);
+}
+
+std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(
+    Ref<FighterEntity> fighter) const {
+  return _applyStatusWhenTargetInstantiated ? TokensOf(_status, fighter) : std::vector<DescriptionToken>();
+}
+
+void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&,
+                                                          const OriginPtr&) {
+  if (!Managers::Floor) return;
+  auto fight = std::dynamic_pointer_cast<FightBossRoomController>(Managers::Floor->RoomController());
+  auto room = Managers::Floor->Room();
+  if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
+  fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns()[_spawnId]->Owner().Position(),
+                                    {.HasSpawnAnimation = _hasSpawnAnimation,
+                                     .HasAggro = _hasAggro,
+                                     .KillEnemyOnPhaseEnd = _killEnemyOnPhaseEnd,
+                                     .IsBoss = _isBoss,
+                                     .MinimumDelay = _delay,
+                                     .MaximumDelay = _delay + 0.01f});
+}
+
+void SpawnReaperSoulCombatEffect::SpawnSoul(Vec2 position, const EffectsOriginExtraData& origin,
+                                            const ReaperSoulSpawnConfig& config) {
+  auto context = origin.OriginalApplierContext();
+  auto reaper = context ? context->Caster() : nullptr;
+  if (!reaper) return;
+  auto collect = [reaper, config = Ref<const ReaperSoulSpawnConfig>(&config)] {
+    if (config) config->ApplyStatus(reaper);
+  };
+  if (!Managers::Fx) return collect();
+  const auto& particle = config.SpawnParticleParameters();
+  Managers::Fx->InstantiateTargetedParticle(particle, &reaper->GraphicsCenterTransform(particle.Height),
+                                            position, 0, collect);
+}
+
+void SpawnReaperSoulCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
+                                        const OriginPtr& origin) {
+  SpawnSouls(_soulAmount, target, *origin);
+}
+
+Routine SpawnReaperSoulCombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity>,
+                                                             Ref<ProjectileBehaviour> projectile,
+                                                             OriginPtr origin, Done onEffectEnd) {
+  for (int i = 0; i < _soulAmount; ++i)
+    SpawnSoul(projectile->Owner().Position(), *origin, Constants::ReaperSoulSpawnConfig());
+  if (onEffectEnd) onEffectEnd();
+  co_return;
+}
+
+void SpawnReaperSoulStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
+                                              const OriginPtr& origin) {
+  SpawnSouls(_soulAmount, target, *origin);
+}
+
+std::vector<DescriptionToken> SpawnReaperSoulStatusEffect::DescriptionSubTokens(
+    Ref<FighterEntity> fighter) const {
+  return TokensOf(Constants::ReaperSoulSpawnConfig().SoulStatus(), fighter);
+}
+
+void DestroyFighterCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
+                                       const OriginPtr&) {
+  Kill(target);
+}
+
+Routine DestroySelfCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity>, OriginPtr,
+                                             Done onEffectEnd) {
+  if (_delay > 0) co_await Seconds(_delay);
+  Kill(caster);
+  if (onEffectEnd) onEffectEnd();
+}
+
+Routine DestroyProjectilesCombatEffect::ApplyEffectOnProjectile(Ref<FighterEntity> caster,
+                                                                Ref<ProjectileBehaviour> projectile,
+                                                                OriginPtr, Done onEffectEnd) {
+  projectile->ForceProjectileDestruction(caster);
+  if (onEffectEnd) onEffectEnd();
+  co_return;
+}
+
+void DestroyProjectilesCombatEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (Owner().FindInParents<SkillBehaviour>())
+    tell("never ends: a skill acts on fighters, not on projectiles");
+}
+
+}  // namespace game

@@ -1,0 +1,69 @@
+#include "game/combat/runes/bi_elem_config.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/combat/runes/bi_elem_skill_core.h"
+#include "game/core/managers.h"
+#include "game/core/texts/description_utils.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/run/run_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(BiElemConfig);
+REGISTER_TYPE(PlayerBiElemConfigs);
+
+bool BiElemConfig::HasSchool(School school) const {
+  return std::ranges::find(_schools, school) != _schools.end();
+}
+
+std::string BiElemConfig::Description() const {
+  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
+  return GetDescription(player ? player->Fighter() : nullptr);
+}
+
+// The numbers are those of its skill.
+std::string BiElemConfig::GetDescription(Ref<FighterEntity> fighter) const {
+  std::vector<DescriptionToken> tokens;
+  if (auto skill = _biElemPrefab.Load()) tokens = CollectDescriptionTokens({&skill->Owner()}, fighter);
+  return DescriptionUtils::InsertTokens(_description.Text(), tokens);
+}
+
+Ref<BiElemConfig> PlayerBiElemConfigs::GetBiElemConfig(const std::string& id) const {
+  auto found = std::ranges::find(_biElemConfigs, id, [](const auto& config) { return config->Id(); });
+  return found == _biElemConfigs.end() ? nullptr : *found;
+}
+
+PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetPossibleBiElemConfigs() const {
+  auto counts = [](School school) {
+    auto* affinity = Managers::Run ? Managers::Run->SchoolsAffinities().Find(school) : nullptr;
+    return affinity && *affinity > 0;
+  };
+  auto slot = Managers::Player->Player()->Sequence->BiElemSlot;
+  auto skill = slot ? slot->BiElemSkillCore() : nullptr;
+  auto equipped = skill ? skill->BiElemConfig() : nullptr;
+  Configs possible;
+  std::ranges::copy_if(_biElemConfigs, std::back_inserter(possible), [&](const auto& config) {
+    return config != equipped && std::ranges::all_of(config->Schools(), counts);
+  });
+  return possible;
+}
+
+PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetBiElemConfigsForSchool(School school) const {
+  Configs configs;
+  std::ranges::copy_if(_biElemConfigs, std::back_inserter(configs),
+                       [school](const auto& config) { return config->HasSchool(school); });
+  return configs;
+}
+
+bool PlayerBiElemConfigs::AreSchoolsConverging(School school1, School school2) const {
+  return school1 != school2 && std::ranges::any_of(_biElemConfigs, [&](const auto& config) {
+           return config->HasSchool(school1) && config->HasSchool(school2);
+         });
+}
+
+}  // namespace game

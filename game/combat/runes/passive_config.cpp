@@ -1,0 +1,55 @@
+#include "game/combat/runes/passive_config.h"
+
+#include <algorithm>
+
+#include "engine/errors.h"
+#include "engine/template.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/core/managers.h"
+#include "game/core/texts/description_utils.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(PassiveConfig);
+REGISTER_TYPE(PlayerPassivesConfig);
+
+std::string PassiveConfig::Description() const {
+  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
+  return GetDescription(player ? player->Fighter() : nullptr);
+}
+
+// Its statuses are those that the player will have with it.
+std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
+  std::vector<DescriptionToken> tokens;
+  std::vector<Ref<StatusCore>> statuses;
+  auto addTokens = [&](const Ref<StatusCore>& status) {
+    std::ranges::move(status->DescriptionSubTokens(fighter), std::back_inserter(tokens));
+  };
+  for (const auto& linked : _linkedStatuses)
+    addTokens(statuses.emplace_back(linked.GetStatusForPassive(this)));
+  if (_applyStatusOnFighter) addTokens(_statusPicker.GetStatusForPassive(this));
+  return DescriptionUtils::InsertStatuses(DescriptionUtils::InsertTokens(_description.Text(), tokens),
+                                          statuses, true);
+}
+
+void PassiveConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_id.empty()) tell("a passive needs an _id");
+  if (_applyStatusOnFighter && _statusPicker.GetStatusForPassive(this)->UsePooledEntitiesForStatus())
+    tell("a status from a pool would be lost in the next area");
+}
+
+Ref<PassiveConfig> PlayerPassivesConfig::GetPassive(game::School school,
+                                                    game::PassiveType passiveType) const {
+  auto found = std::ranges::find_if(_passives, [&](const auto& passive) {
+    return passive->School() == school && passive->PassiveType() == passiveType;
+  });
+  if (found == _passives.end()) throw OperationInvalid("There is no such passive");
+  return *found;
+}
+
+}  // namespace game

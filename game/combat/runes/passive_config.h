@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/text/localized_text.h"
+#include "game/combat/school.h"
+#include "game/combat/statuses/status_picker.h"
+#include "game/core/texts/describable.h"
+
+namespace game {
+
+enum class PassiveType { Generic = 0, Special = 1 };
+
+// A bonus for the whole run. Statuses may turn into others while the player has it, and it may give one of
+// its own.
+class PassiveConfig : public engine::Asset,
+                      public IUniquelyIdentifiedObject,
+                      public IDescribableItem,
+                      public IDescribableFighterItem {
+ public:
+  AUTHORED(engine::Asset, _id, _name, _icon, _description, _linkedStatuses, _analyticsName, _school,
+           _passiveType, _applyStatusOnFighter, _statusPicker)
+
+  const std::string& Id() const override { return _id; }
+  void SetId(std::string id) override { _id = std::move(id); }
+  std::string Name() const override { return _name.Text(); }
+  Ref<engine::Sprite> Icon() const override { return _icon; }
+  std::string AnalyticsName() const override { return _analyticsName; }
+  std::string Description() const override;  // for the player's fighter
+  std::string GetDescription(Ref<FighterEntity> fighter) const override;
+  RarityBaseEnum Rarity() const override { return RarityBaseEnum::Epic; }
+  LootChoiceKind LootChoice() const override { return LootChoiceKind::Passive; }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
+  game::School School() const { return _school; }
+  game::PassiveType PassiveType() const { return _passiveType; }
+  bool ApplyStatusOnFighter() const { return _applyStatusOnFighter; }
+  const StatusPicker& Status() const { return _statusPicker; }
+
+  friend bool operator==(const PassiveConfig& a, const PassiveConfig& b) { return a._id == b._id; }
+
+ private:
+  std::string _id;
+  engine::LocalizedText _name;
+  Ref<engine::Sprite> _icon;
+  engine::LocalizedText _description;
+  std::vector<StatusPicker> _linkedStatuses;  // that the description names
+  std::string _analyticsName;
+  game::School _school = game::School::None;
+  game::PassiveType _passiveType = game::PassiveType::Generic;
+  bool _applyStatusOnFighter = false;
+  StatusPicker _statusPicker;
+};
+
+// All that runs can offer, and the two of each school.
+class PlayerPassivesConfig : public engine::Asset {
+ public:
+  struct PlayerPassiveConfig {
+    AUTHORED(engine::None, _school, _genericPassive, _specialPassive)
+    game::School _school = game::School::None;
+    Ref<PassiveConfig> _genericPassive, _specialPassive;
+  };
+  AUTHORED(engine::Asset, _passives, _playerPassiveConfigs)
+
+  const std::vector<Ref<PassiveConfig>>& Passives() const { return _passives; }
+  Ref<PassiveConfig> GetPassive(School school, PassiveType passiveType) const;
+
+ private:
+  std::vector<Ref<PassiveConfig>> _passives;
+  std::vector<PlayerPassiveConfig> _playerPassiveConfigs;
+};
+
+}  // namespace game

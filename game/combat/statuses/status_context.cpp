@@ -1,0 +1,83 @@
+#include "game/combat/statuses/status_context.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/log.h"
+#include "engine/world.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/core/managers.h"
+#include "game/core/pools/pooled_entities_manager.h"
+#include "game/fighters/fighter_entity.h"
+
+namespace game {
+
+using namespace engine;
+
+StatusContext::StatusContext(Ref<FighterEntity> caster, Ref<FighterEntity> target, Ref<StatusCore> status,
+                             const OriginPtr& origin, int scalingLevel, int stacks, float time)
+    : CombatEffectsApplierContext(caster, CombatEffectsApplierType::Status, scalingLevel),
+      Status(status),
+      _template(status),
+      _target(target),
+      _school(status ? status->StatusSchool() : School::None) {
+  if (origin) _originContexts = origin->ApplierContexts;
+  CreateNewStackInstance(stacks, time);
+}
+
+bool StatusContext::InstantiateApplier() {
+  bool hasTarget = _target && !_target->Owner().IsDestroyed();
+  if (!Status || !hasTarget) {
+    Log::Error(fmt::format("StatusContext could not instantiate Status.\n{}\n{}",
+                           Status ? "Status: " + Status->Owner().Name : "Status is invalid: null",
+                           hasTarget ? "Target: " + _target->Name() : "Target is invalid: null"));
+    return false;
+  }
+  auto initialize = [this](SceneObject& object) {
+    Status = object.Find<StatusCore>();
+    if (!Status)
+      throw OperationInvalid(
+          fmt::format("Pooled status '{}' does not have a StatusCore on its root.", object.Name));
+    Status->InitializeInstance(shared_from_this());
+  };
+  if (Status->UsePooledEntitiesForStatus())
+    Managers::PooledEntities->CheckoutStatus(Status->StatusAsset(), initialize);
+  else
+    initialize(Instantiate(Status->Owner(), &_target->Owner()));
+  return true;
+}
+
+void StatusContext::CreateNewStackInstance(int stacks, float time) {
+  StackInstances.push_back({time > 0, GameClock.now, time, stacks});
+}
+
+int StatusContext::CurrentStacksAmount() const {
+  return std::accumulate(StackInstances.begin(), StackInstances.end(), 0,
+                         [](int sum, const auto& instance) { return sum + instance.Stacks; });
+}
+
+float StatusContext::MaxDurationRemaining() const {
+  float longest = StackInstances.front().RemainingDuration();
+  for (const auto& instance : StackInstances) longest = std::max(longest, instance.RemainingDuration());
+  return longest;
+}
+
+const ICombatEffectsApplierContext& StatusContext::OriginApplierContext() const {
+  if (_originContexts.empty()) return *this;
+  return *_originContexts.front();
+}
+
+Ref<ICombatEffectsApplier> StatusContext::Applier() const { return Status; }
+
+RarityBaseEnum StatusContext::Rarity() const {
+  auto applier = OriginApplierContext().Applier();
+  return applier ? applier->Rarity() : RarityBaseEnum::None;
+}
+
+std::string StatusContext::GetDescription(Ref<FighterEntity> fighter) const {
+  return Status->Describe(fighter, Status->ShowStatusFullNameInDescription(), this);
+}
+
+Ref<SceneObject> StatusContext::ApplierObject() const { return &Status->Owner(); }
+
+}  // namespace game

@@ -1,0 +1,175 @@
+#pragma once
+
+#include "game/combat/effects/damage_effects.h"
+#include "game/combat/statuses/status_behaviour.h"
+#include "game/core/texts/describable.h"
+#include "game/fighters/feedback/fx_manager.h"
+
+// Statuses that hurt, heal or shield. The damage is dealt by whoever applied the status.
+
+namespace game {
+
+using DirectDamageStatusEffect = DirectDamageEffect<StatusEffect>;
+
+// Once for each stack.
+class DealDamageStatusEffect : public DirectDamageStatusEffect {
+ public:
+  AUTHORED(DirectDamageStatusEffect, _damageAmount)
+  DealDamageStatusEffect() { _triggerBlink = false; }
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+
+ private:
+  SelectableScalingFloat _damageAmount;
+};
+
+// Goes by the stacks of another status.
+class DealDamageBasedOnStatusStatusEffect : public DirectDamageStatusEffect {
+ public:
+  AUTHORED(DirectDamageStatusEffect, _statusStacks, _flatDamage, _damagePerStack, _removeStatusAfterDamage)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+
+ private:
+  StatusPicker _statusStacks;
+  SelectableScalingInt _flatDamage;
+  SelectableScalingFloat _damagePerStack;
+  bool _removeStatusAfterDamage = false;
+};
+
+// The same as a blow.
+class DealHitBasedOnStatusStatusEffect : public StatusEffect {
+ public:
+  AUTHORED(StatusEffect, _statusStacks, _flatDamage, _damagePerStack, _damageType, _removeStatusAfterDamage,
+           _damageChannel, _knockbackConfig, _hitstunPreset, _onHitSound, _screenShakeOnHit,
+           _freezeFrameOnHit, _fxClips, _rotateOnHitParticles, _triggerBlink, _floatingTextSize)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+
+ private:
+  StatusPicker _statusStacks;
+  SelectableScalingInt _flatDamage;
+  SelectableScalingFloat _damagePerStack;
+  DamageType _damageType = DamageType::Magical;
+  bool _removeStatusAfterDamage = false;  // just before it lands
+  DamageChannel _damageChannel = DamageChannel::BasicDamage;
+  KnockbackConfig _knockbackConfig;
+  HitstunPresetBaseEnum _hitstunPreset = HitstunPresetBaseEnum::NoHitstun;
+  Ref<engine::SoundEvent> _onHitSound;
+  ScreenShakeType _screenShakeOnHit = ScreenShakeType::None;
+  bool _freezeFrameOnHit = false;
+  std::vector<Ref<engine::AnimationClip>> _fxClips;
+  bool _rotateOnHitParticles = false;
+  bool _triggerBlink = true;
+  FloatingTextSize _floatingTextSize = FloatingTextSize::S;
+};
+
+// A part of the damage that it reacts to.
+class DealAdditionalDamagesStatusEffect : public DirectDamageStatusEffect {
+ public:
+  enum class TargetType { Target = 0, FightersWithStatusExceptSelf = 1 };
+  AUTHORED(DirectDamageStatusEffect, _multiplyDamageWithStacks, _originHitDamagesPercentage, _target, _status)
+  DealAdditionalDamagesStatusEffect() { _triggerBlink = false; }
+
+  void ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override {}
+  void ApplyEffectWithDamage(Ref<FighterEntity> target, const StatusContextPtr& status,
+                             const OriginPtr& origin, int damageAmount) override;
+
+ private:
+  bool _multiplyDamageWithStacks = false;
+  SelectableScalingFloat _originHitDamagesPercentage;
+  TargetType _target = TargetType::Target;
+  Ref<StatusCore> _status;
+
+  std::vector<Ref<FighterEntity>> Targets(const Ref<FighterEntity>& target,
+                                          const StatusContext& status) const;
+};
+
+class DestroyFighterStatusEffect : public StatusEffect {
+ public:
+  AUTHORED(StatusEffect)
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+};
+
+class HealStatusEffect : public StatusEffect {
+ public:
+  enum class HealType { Flat = 0, WithStacks = 1, MaxHpPercent = 2, UpToMaxHpPercent = 3 };
+  AUTHORED(StatusEffect, _healType, _healingAmount, _healingPercent)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+
+ private:
+  HealType _healType = HealType::Flat;
+  SelectableScalingInt _healingAmount;
+  SelectableScalingFloat _healingPercent;  // 0.2 is a fifth of the whole health
+
+  float Amount(const FighterEntity& target, const StatusContext& status,
+               const EffectsOriginExtraData& origin) const;
+};
+
+// A part of the damage that it reacts to, up to a part of the whole health.
+class GainGreyHealthBasedOnHitDamageStatusEffect : public StatusEffect {
+ public:
+  AUTHORED(StatusEffect, _attributeType, _amountPerDamage, _maxHpAsGreyHealth)
+
+  void ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override {}
+  void ApplyEffectWithDamage(Ref<FighterEntity> target, const StatusContextPtr& status,
+                             const OriginPtr& origin, int damageAmount) override;
+
+ private:
+  AttributeTypeBaseEnum _attributeType = AttributeTypeBaseEnum::GreyHp;
+  SelectableScalingFloat _amountPerDamage, _maxHpAsGreyHealth;
+};
+
+class AddShieldStatusEffect : public StatusEffect {
+ public:
+  enum class ShieldType { MaxHpPercentage = 0 };
+  AUTHORED(StatusEffect, _shieldType, _hpPercentageAsShield, _capMaxShield, _removeShieldOnStatusEnd)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+  void EndEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) override;
+  void ResetEffect() override;
+
+ private:
+  ShieldType _shieldType = ShieldType::MaxHpPercentage;
+  SelectableScalingFloat _hpPercentageAsShield;
+  bool _capMaxShield = false;             // raises the shield to that, and no further
+  bool _removeShieldOnStatusEnd = false;  // all that it could have given
+
+  float _currentShieldAmount = 0;
+};
+
+// Uses up the marks on its target, and strikes that and whoever it sees around it.
+class MarkStrikeStatusEffect : public StatusEffect, public IDescribableSubItem {
+ public:
+  AUTHORED(StatusEffect, _damagePerStack, _damageDelayAfterHitFx, _particleParameters, _hitFxParticle,
+           _markStacks, _minDistanceToTarget, _maxDistanceToTarget, _targetingHeight, _damageType,
+           _damageChannel, _damageSound)
+
+  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
+                   const OriginPtr& origin) override;
+  std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+
+ private:
+  SelectableScalingFloat _damagePerStack;
+  float _damageDelayAfterHitFx = 0.4f;  // seconds
+  SpawnParticleParameters _particleParameters;
+  Ref<engine::AnimationClip> _hitFxParticle;
+  StatusPicker _markStacks;
+  float _minDistanceToTarget = 0, _maxDistanceToTarget = 0;
+  GraphicsHeight _targetingHeight = GraphicsHeight::Feet;
+  DamageType _damageType = DamageType::Magical;
+  DamageChannel _damageChannel = DamageChannel::BasicDamage;
+  Ref<engine::SoundEvent> _damageSound;
+
+  std::vector<Ref<FighterEntity>> OthersInSight(const FighterEntity& target,
+                                                const StatusContext& status) const;
+};
+
+}  // namespace game

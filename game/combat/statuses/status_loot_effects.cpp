@@ -1,0 +1,28 @@
+#include "game/combat/statuses/status_loot_effects.h"
+
+#include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/player/player_manager.h"
+#include "game/run/run_manager.h"
+
+namespace game {
+
+REGISTER_TYPE(IncreasePlayerLootStatusEffect);
+REGISTER_TYPE(DropLootStatusEffect);
+
+void IncreasePlayerLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status,
+                                                 const OriginPtr& origin) {
+  if (Managers::Player)
+    Managers::Player->ActiveLootBonuses.push_back({status->Icon(), _value.Scaled(*origin)});
+}
+
+void DropLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status, const OriginPtr&) {
+  if (!status->Caster() || !_lootConfig) return;
+  int ascensionLevel = Managers::Run ? Managers::Run->RewardsAscensionLevel() : 0;
+  for (const auto& [item, amount] : _lootConfig->GenerateLoots(ascensionLevel))
+    Managers::Fighters->DropLoot(status->Caster()->Owner().Position(), item, amount, _minForce, _maxForce);
+}
+
+}  // namespace game

@@ -1,0 +1,143 @@
+#include "game/core/texts/localization_manager.h"
+
+#include <algorithm>
+
+#include "engine/errors.h"
+#include "engine/settings_store.h"
+#include "engine/template.h"
+#include "engine/text/languages.h"
+#include "game/core/constants.h"
+#include "game/core/managers.h"
+#include "game/core/texts/string_extensions.h"
+#include "game/ui/framework/global_ui_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(LocalizationManager);
+REGISTER_TYPE(LocalizedFontsConfig);
+
+namespace {
+
+constexpr auto LocaleSelected = "locale-selected", FirstTimeLocaleSelected = "first-time-locale-selected";
+
+template <class Value>
+std::string Named(std::string_view table, Value value, std::string_view error = "") {
+  std::string text = LocalizedText(table, std::string(NameOf(value))).Text();
+  return text.empty() ? std::string(error) : text;
+}
+
+}  // namespace
+
+std::string TextOf(BasicCallToActions callToAction) { return Named("BasicCallToActions", callToAction); }
+
+bool LocalizedFontsConfig::ShowMachineTranslatedSorryPopupForLocale(const std::string& locale) const {
+  return std::ranges::count(machineTranslatedLocales, locale) > 0;
+}
+
+void LocalizationManager::OnCreated() { Managers::Localization = this; }
+
+std::string LocalizationManager::GetRarityLocalizedName(RarityBaseEnum rarity) const {
+  return Named("Rarity", rarity, "ERROR RARITY NOT FOUND");
+}
+std::string LocalizationManager::GetSchoolLocalizedName(School school) const {
+  return Named("School", school, "ERROR SCHOOL NOT FOUND");
+}
+std::string LocalizationManager::GetDamageTypeDescriptionLocalizedName(DescriptionTextFormat format) const {
+  return Named("DamageType", format, "ERROR DAMAGE TYPE NOT FOUND");
+}
+std::string LocalizationManager::GetTimeIndicatorLocalizedName(TimeIndicatorType type) const {
+  return Named("TimeIndicator", type, "ERROR TIME INDICATOR NOT FOUND");
+}
+std::string LocalizationManager::GetHitTypeLocalizedName(SkillHitType type) const {
+  return Named("HitType", type, "ERROR HIT TYPE NOT FOUND");
+}
+std::string LocalizationManager::GetGameModeLocalizedName(GameMode mode) const {
+  return Named("GameMode", mode, "ERROR GAME MODE NOT FOUND");
+}
+std::string LocalizationManager::GetAffixTypeLocalizedName(AffixType type) const {
+  return Named("AffixType", type);
+}
+std::string LocalizationManager::GetLootChoiceTypeLocalizedName(const IDescribableItem* item) const {
+  return Named("LootChoice", item ? item->LootChoice() : LootChoiceKind::RunBonus);
+}
+
+std::string LocalizationManager::ReplaceRarityWithLocalizedRarity(std::string text,
+                                                                  RarityBaseEnum rarity) const {
+  return WithKeyword(std::move(text), "rarity", GetRarityLocalizedName(rarity));
+}
+
+std::string LocalizationManager::LocalizeRarityWithColor(RarityBaseEnum rarity) const {
+  return Colored(GetRarityLocalizedName(rarity), Constants::ColorThemes().GetTextRarityColor(rarity));
+}
+
+std::string LocalizationManager::ListToEnumeration(const std::vector<std::string>& texts) const {
+  std::string list;
+  for (size_t i = 0; i < texts.size(); ++i) {
+    list += texts[i];
+    size_t left = texts.size() - 1 - i;
+    if (left > 1 || (left == 1 && texts.size() > 2)) list += ", ";
+    if (left != 1) continue;
+    if (texts.size() == 2) list += " ";
+    list += TextOf(BasicCallToActions::And) + " ";
+  }
+  return list;
+}
+
+std::string LocalizationManager::ListToEnumeration(const std::vector<School>& schools) const {
+  std::vector<std::string> names;
+  for (School school : schools) names.push_back(GetSchoolLocalizedName(school));
+  return ListToEnumeration(names);
+}
+
+std::string LocalizationManager::ListToEnumeration(const std::vector<RarityBaseEnum>& rarities,
+                                                   bool withColor) const {
+  std::vector<std::string> names;
+  for (auto rarity : rarities)
+    names.push_back(withColor ? LocalizeRarityWithColor(rarity) : GetRarityLocalizedName(rarity));
+  return ListToEnumeration(names);
+}
+
+void LocalizationManager::UpdateLocalization() {
+  std::string stored = SettingsStore::Current().GetText(LocaleSelected);
+  if (stored.empty()) return;
+  LanguageTable::Current().Select(stored);
+  SelectLocale(stored);
+  _showMachineTranslatedSorryPopup =
+      !SettingsStore::Current().Has(FirstTimeLocaleSelected) && localizedFontsConfig &&
+      localizedFontsConfig->ShowMachineTranslatedSorryPopupForLocale(LanguageTable::Current().Selected());
+}
+
+void LocalizationManager::SelectLocale(int index) {
+  const auto& languages = LanguageTable::Current().Languages;
+  if (index < 0 || index >= static_cast<int>(languages.size())) throw ArgumentOutOfRange("index", index);
+  std::string code = languages[index].Code;
+  LanguageTable::Current().Select(code);
+  SelectLocale(code);
+}
+
+void LocalizationManager::SelectLocale(std::string code) {
+  const auto& languages = LanguageTable::Current();
+  if (!languages.Find(code) && !languages.Languages.empty()) code = languages.Languages.front().Code;
+  SettingsStore::Current().Set(LocaleSelected, code);
+  if (!localizedFontsConfig) return;
+
+  for (auto& font : _currentLocalizedFonts) font.Release();
+  const auto& special = localizedFontsConfig->specialLocaleConfigs;
+  auto own = std::ranges::find(special, code, &SpecificLocaleFontConfig::localeId);
+  _currentLocalizedFonts =
+      own == special.end() ? localizedFontsConfig->defaultFallbackFonts : own->fallbackFonts;
+  Ref<Font> font = localizedFontsConfig->masterFont.Load();
+  for (auto& fallback : _currentLocalizedFonts) font = font->Fallback = fallback.Load();
+  if (font) font->Fallback = {};
+}
+
+void LocalizationManager::ShowMachineTranslatedSorryPopupIfNecessary() {
+  if (!_showMachineTranslatedSorryPopup || !Managers::GlobalUi) return;
+  _showMachineTranslatedSorryPopup = false;
+  Managers::GlobalUi->OpenSimplePopup(machineTranslatedSorryText.Text());
+  SettingsStore::Current().Set(FirstTimeLocaleSelected, 1);
+}
+
+}  // namespace game

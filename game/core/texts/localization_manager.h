@@ -1,0 +1,160 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/drawing/font.h"
+#include "engine/text/localized_text.h"
+#include "game/combat/rarity.h"
+#include "game/combat/school.h"
+#include "game/combat/skills/skill_types.h"
+#include "game/core/texts/describable.h"
+#include "game/live/game_mode.h"
+
+namespace game {
+
+// What a number or word in a description is, which decides how it looks.
+enum class DescriptionTextFormat {
+  White = 0,
+  PhysicalDamage = 1,
+  ElementalDamage = 2,
+  AdditionalDamage = 3,
+  AdditionalDamageSecondaryToken = 4,
+  Gold = 5,
+  None = 6,
+  DurationScalable = 7,
+  SchoolDamage = 8
+};
+
+enum class TimeIndicatorType {
+  DaysLong = 0,
+  DaysShort = 1,
+  HoursLong = 10,
+  HoursShort = 11,
+  MinutesLong = 20,
+  MinutesShort = 21,
+  SecondsLong = 30,
+  SecondsShort = 31
+};
+
+// The words of buttons and labels that many screens share.
+enum class BasicCallToActions {
+  Equip,
+  Replace,
+  Unequip,
+  AlreadyEquipped,
+  Purchase,
+  AlreadyPurchased,
+  Unavailable,
+  And,
+  RewardsX2,
+  Continue,
+  Free,
+  Open,
+  Purify,
+  Yes,
+  No,
+  Abandon,
+  Seconds,
+  CriticalHit,
+  Claim,
+  Available,
+  AvailableIn,
+  Upgrade,
+  Salvage,
+  Reforge,
+  AbbreviatedLvl,
+  AbbreviatedMax,
+  All,
+  LevelUp,
+  StarUp,
+  UpgradeMax,
+  Start,
+  LearnMore,
+  AlreadyOwned,
+  SoldOut,
+  DaysLeft,
+  FPS,
+  Select,
+  Soon,
+  Room,
+  Corruption,
+  Unlocked,
+  Unlock,
+  Level,
+  Convert,
+  Reveal,
+  Refund,
+  Vibration,
+  On,
+  Off,
+  RewardsBoost,
+  GamesServicesDisabled,
+  PurchasesRestored,
+  NoPurchasesToRestore,
+  RemainingTime,
+  Reroll,
+  Summon,
+  Save,
+  PurchaseMoreCrystals
+};
+std::string TextOf(BasicCallToActions callToAction);
+
+struct SpecificLocaleFontConfig {
+  AUTHORED(engine::None, localeId, fallbackFonts)
+  std::string localeId;
+  std::vector<engine::AssetRef<engine::Font>> fallbackFonts;
+};
+
+// Which fonts help out where the game's own has no letters for a language.
+class LocalizedFontsConfig : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, specialLocaleConfigs, masterFont, defaultFallbackFonts, machineTranslatedLocales)
+
+  std::vector<SpecificLocaleFontConfig> specialLocaleConfigs;
+  engine::AssetRef<engine::Font> masterFont;  // all text of the interface is written in it
+  std::vector<engine::AssetRef<engine::Font>> defaultFallbackFonts;
+  std::vector<std::string> machineTranslatedLocales;
+
+  bool ShowMachineTranslatedSorryPopupForLocale(const std::string& locale) const;
+};
+
+// The player's language, and the names of things that every subsystem speaks of. Their texts stand in tables
+// named after the enumerations.
+class LocalizationManager : public engine::Component {
+ public:
+  AUTHORED(engine::Component, localizedFontsConfig, machineTranslatedSorryText)
+
+  std::string GetRarityLocalizedName(RarityBaseEnum rarity) const;
+  std::string GetSchoolLocalizedName(School school) const;
+  std::string GetDamageTypeDescriptionLocalizedName(DescriptionTextFormat format) const;
+  std::string GetTimeIndicatorLocalizedName(TimeIndicatorType type) const;
+  std::string GetHitTypeLocalizedName(SkillHitType type) const;
+  std::string GetGameModeLocalizedName(GameMode mode) const;
+  std::string GetAffixTypeLocalizedName(AffixType type) const;
+  std::string GetLootChoiceTypeLocalizedName(const IDescribableItem* item) const;  // null: a run bonus
+
+  std::string ReplaceRarityWithLocalizedRarity(std::string text, RarityBaseEnum rarity) const;
+  std::string LocalizeRarityWithColor(RarityBaseEnum rarity) const;
+
+  // "a, b, and c"
+  std::string ListToEnumeration(const std::vector<std::string>& texts) const;
+  std::string ListToEnumeration(const std::vector<School>& schools) const;
+  std::string ListToEnumeration(const std::vector<RarityBaseEnum>& rarities, bool withColor) const;
+
+  void UpdateLocalization();                          // once at the start: what the player chose before
+  void SelectLocale(int index);                       // of the languages that the game speaks
+  void SelectLocale(std::string code);                // its fonts only, and remembers it
+  void ShowMachineTranslatedSorryPopupIfNecessary();  // once on each device
+
+  void OnCreated() override;
+
+ private:
+  engine::Ref<LocalizedFontsConfig> localizedFontsConfig;
+  engine::LocalizedText machineTranslatedSorryText;
+  std::vector<engine::AssetRef<engine::Font>> _currentLocalizedFonts;
+  bool _showMachineTranslatedSorryPopup = false;
+};
+
+}  // namespace game

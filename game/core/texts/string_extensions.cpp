@@ -1,0 +1,42 @@
+#include "game/core/texts/string_extensions.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/text/localized_text.h"
+
+namespace game {
+
+using engine::ReplaceAll;
+
+namespace {
+int Byte(float share) { return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * 255)); }
+}  // namespace
+
+std::string ToRomanNumerals(int number) {
+  static constexpr const char* Ones[] = {"", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
+  if (number == 0) return "0";
+  if (number < 0 || number >= 40) return "NUMBER NOT HANDLED IN ROMAN NUMERALS";
+  return std::string(number / 10, 'X') + Ones[number % 10];
+}
+
+std::string ToRomanNumeralsCode(int number) {
+  std::string text = ToRomanNumerals(number);
+  ReplaceAll(text, "III", "3");
+  ReplaceAll(text, "II", "2");
+  ReplaceAll(text, "IV", "4");
+  return text;
+}
+
+std::string RgbHex(engine::Color color) {
+  return fmt::format("{:02X}{:02X}{:02X}", Byte(color.r), Byte(color.g), Byte(color.b));
+}
+std::string RgbaHex(engine::Color color) { return RgbHex(color) + fmt::format("{:02X}", Byte(color.a)); }
+
+std::string Colored(const std::string& text, engine::Color color) {
+  return "<color=#" + RgbaHex(color) + ">" + text + "</color>";
+}
+
+}  // namespace game

@@ -1,0 +1,76 @@
+#include "game/core/time/time_utils.h"
+
+#include <fmt/format.h>
+
+#include "engine/clock.h"
+#include "game/core/managers.h"
+#include "game/core/texts/localization_manager.h"
+
+namespace game::TimeUtils {
+
+namespace {
+constexpr Duration Morning = Duration::OfHours(DailyResetHour);
+constexpr int DaysPerWeek = 7;
+
+// Saves hold the first moment of all for "never", and a week before it is still never.
+DateTime Moved(DateTime time, Duration length) { return DateTime::Clamped(time.Ticks() + length.Ticks); }
+
+int DaysIntoWeek(DateTime date) {
+  return (int(date.DayOfWeek()) - int(WeeklyResetDay) + DaysPerWeek) % DaysPerWeek;
+}
+
+DateTime FirstDayOfWeek(DateTime time) {
+  DateTime date = AdjustedDate(time);
+  return Moved(date, Duration::OfDays(-DaysIntoWeek(date)));
+}
+}  // namespace
+
+DateTime AdjustedDate(DateTime time) { return Moved(time, Duration{} - Morning).Date(); }
+
+bool AreInSameDailyPeriod(DateTime first, DateTime second) {
+  return AdjustedDate(first) == AdjustedDate(second);
+}
+
+bool WasBeforeDailyReset(DateTime time) {
+  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow());
+}
+
+bool WasBeforeWeeklyReset(DateTime time) {
+  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow());
+}
+
+DateTime LastWeeklyReset(DateTime time) { return Moved(FirstDayOfWeek(time), Morning); }
+
+DateTime NextDailyReset(DateTime time) { return Moved(AdjustedDate(time), Duration::OfDays(1) + Morning); }
+
+DateTime NextWeeklyReset(DateTime time) {
+  DateTime date = AdjustedDate(time);
+  return Moved(date, Duration::OfDays(DaysPerWeek - DaysIntoWeek(date)) + Morning);
+}
+
+Duration TimeToNextDailyReset(DateTime time) { return NextDailyReset(time) - time; }
+
+Duration TimeToNextWeeklyReset(DateTime time) { return NextWeeklyReset(time) - time; }
+
+std::string ToStringWithShortIndicators(Duration timeSpan) {
+  auto unit = [](TimeIndicatorType type) {
+    return Managers::Localization->GetTimeIndicatorLocalizedName(type);
+  };
+  if (timeSpan.TotalSeconds() < 1) return "0" + unit(TimeIndicatorType::SecondsShort);
+  std::string text;
+  auto append = [&](int amount, TimeIndicatorType type) {
+    text += (text.empty() ? "" : " ") + std::to_string(amount) + unit(type);
+  };
+  if (timeSpan.Days() > 0) append(timeSpan.Days(), TimeIndicatorType::DaysShort);
+  if (timeSpan.Hours() > 0) append(timeSpan.Hours(), TimeIndicatorType::HoursShort);
+  if (timeSpan.Minutes() > 0) append(timeSpan.Minutes(), TimeIndicatorType::MinutesShort);
+  if (timeSpan.TotalHours() < 1) append(timeSpan.Seconds(), TimeIndicatorType::SecondsShort);
+  return text;
+}
+
+std::string ToStringWithTimerStyle(Duration timeSpan) {
+  std::string hours = timeSpan.Hours() > 0 ? fmt::format("{:02}:", timeSpan.Hours()) : "";
+  return hours + fmt::format("{:02}:{:02}", timeSpan.Minutes(), timeSpan.Seconds());
+}
+
+}  // namespace game::TimeUtils

@@ -1,0 +1,32 @@
+#include "game/core/time/timed_events_manager.h"
+
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/core/managers.h"
+
+namespace game {
+
+REGISTER_TYPE(TimedEventsManager);
+
+void TimedEventsManager::OnStarted() { Managers::TimedEvents = this; }
+
+void TimedEventsManager::RegisterTimedEvent(engine::DateTime eventTime, engine::Handler<> eventBehaviour) {
+  _events.push_back({eventTime, std::move(eventBehaviour)});
+}
+
+void TimedEventsManager::OnUpdate() {
+  if (_events.empty()) return;
+  engine::DateTime now = engine::GameClock.LocalNow();
+  for (size_t i = 0; i < _events.size();) {  // what a callback registers is looked at in the same walk
+    if (_events[i].EventTime > now) {
+      ++i;
+      continue;
+    }
+    // Removed first: one that throws must neither fire again nor block the others.
+    auto behaviour = std::move(_events[i].EventBehaviour);
+    _events.erase(_events.begin() + i);
+    if (!behaviour.IsDead()) engine::Guarded(this, "a timed event", behaviour);
+  }
+}
+
+}  // namespace game

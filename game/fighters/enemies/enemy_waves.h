@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/component.h"
+#include "game/core/engine_types.h"
+#include "game/fighters/enemies/enemy_config.h"
+
+namespace game {
+
+// A place in a room where enemies appear. It may insist on one of its own.
+class EnemySpawn : public engine::Component {
+ public:
+  AUTHORED(engine::Component, OverrideSpawnedEnemy, ForcedEnemy)
+
+  bool OverrideSpawnedEnemy = false;
+  Ref<EnemyConfig> ForcedEnemy;
+};
+
+struct EnemySpawnConfig {
+  AUTHORED(engine::None, EnemyConfig, SpawnId)
+
+  Ref<game::EnemyConfig> EnemyConfig;
+  int SpawnId = 0;  // which of the room's places
+};
+
+struct EnemyWaveConfig {
+  AUTHORED(engine::None, EnemySpawnConfigs)
+
+  std::vector<EnemySpawnConfig> EnemySpawnConfigs;
+};
+
+// Who comes into a room, one wave after another.
+class EnemyWavesConfig : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, Waves, WeightToRespawn)
+
+  std::vector<EnemyWaveConfig> Waves;
+  int WeightToRespawn = 0;  // the next wave comes when the living weigh no more than this
+};
+
+}  // namespace game

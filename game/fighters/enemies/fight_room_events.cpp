@@ -1,0 +1,59 @@
+#include "game/fighters/enemies/fight_room_events.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/fighters/enemies/enemy_config.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(FightRoomEventsConfig);
+
+AroundTargetValidPositionParameters SummonEnemyActionConfig::AnywhereNear() {
+  AroundTargetValidPositionParameters place;
+  place.MaxDistanceFromTarget = 3;
+  place.FirstDistanceTriedMethod = place.FirstAngleTriedMethod = FirstValueTriedMethod::SmallestFirst;
+  place.MinAngleWithTarget = 0;
+  place.MaxAngleWithTarget = 360;
+  place.ArrivalLayers = ArrivalLayers::Any;
+  place.RequiredRadius = 0.1f;
+  return place;
+}
+
+int EventAction::AmountToSummon(int aliveEnemies) const {
+  int amount =
+      LimitAmountOfEnemiesToSummon ? EnemiesAmountToSummon : static_cast<int>(EnemiesToSummon.size());
+  if (PreventSummonIfAliveEnemiesAmount)
+    amount = std::min(amount, MaxAliveEnemiesToPreventSummon - aliveEnemies);
+  return std::max(amount, 0);
+}
+
+bool EventAction::FilterArchetype() const {
+  return _filterArchetype && ActionType == EventActionType::RestrictSkills && Target == BossTarget::Adds;
+}
+
+std::string FightRoomPhase::IndexLabel() const {
+  return fmt::format("{} - {} - {}", _devNotes, NameOf(NextPhaseTrigger), NameOf(NextPhase));
+}
+
+void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  auto check = [&](const FightRoomPhase& from, int phase) {
+    if (phase < 0 || phase >= std::ssize(FightPhases))
+      tell(fmt::format("'{}' leads to phase {}, which does not exist", from.IndexLabel(), phase));
+  };
+  for (const auto& phase : FightPhases) {
+    if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);
+    if (phase.NextPhase == NextPhaseType::RandomPhaseFromPool) check(phase, phase.PhaseIdIfPoolIsEmpty);
+    for (int id : phase.RandomPhasesIds) check(phase, id);
+    for (const auto& event : phase.PhaseEvents)
+      for (const auto& action : event.EventActions) {
+        if (action.ActionType == EventActionType::GoToPhase) check(phase, action.NextPhaseId);
+        for (int id : action.PhaseIdsToAddToRandomPool) check(phase, id);
+      }
+  }
+}
+
+}  // namespace game

@@ -1,0 +1,209 @@
+#include "game/fighters/feedback/cameras_manager.h"
+
+#include <algorithm>
+
+#include "engine/animation/tween.h"
+#include "engine/drawing/screen.h"
+#include "engine/log.h"
+#include "engine/physics/collider.h"
+#include "engine/template.h"
+#include "game/app/settings_manager.h"
+#include "game/core/managers.h"
+#include "game/core/time/coroutine_utils.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(CamerasManager);
+
+namespace {
+constexpr float PlayerWeight = 1, PlayerRadius = 5, EnemyRadius = 1;
+
+SceneObject* PlayerAnchor() {
+  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
+  return player && player->Fighter() ? player->Fighter()->CameraAnchor().Get() : nullptr;
+}
+
+float Towards(float value, float goal, float step) { return value + std::clamp(goal - value, -step, step); }
+}  // namespace
+
+void CamerasManager::OnCreated() {
+  Managers::Cameras = this;
+  _basePPU = std::max(1, _mainCamera->PixelsPerUnit);
+  if (!Managers::Settings) return;
+  ApplyQualityLevel(Managers::Settings->GetQualityLevel());
+  Managers::Settings->OnQualityLevelUpdated += {this, &CamerasManager::ApplyQualityLevel};
+}
+
+void CamerasManager::OnStarted() { AddPlayerToTargetGroup(false); }
+
+// The picture is as high as whole pixels allow without showing too much of the world.
+void CamerasManager::ComputePixelCameraReferenceResolution() {
+  int times = 1;
+  while (static_cast<float>(_savedHeight) / static_cast<float>(_basePPU * times) >
+         static_cast<float>(MaxVerticalUnits))
+    ++times;
+  _mainCamera->ReferenceHeight = std::max(1, _savedHeight / times);
+}
+
+void CamerasManager::OnUpdate() {
+  if (Screen::Exists())
+    if (int height = static_cast<int>(Screen::Current().Size().y);
+        std::exchange(_savedHeight, height) != height)
+      ComputePixelCameraReferenceResolution();
+  StepTransitions();
+  ShareWeights();
+}
+
+void CamerasManager::ShareWeights() {
+  std::erase_if(_registeredFighters, [](const auto& registered) { return !registered.Anchor; });
+  for (const auto& [anchor, isExplicit] : _registeredFighters) {
+    bool isOnTheWay = std::ranges::count(_targetWeightTransitions, anchor, &WeightTransition::Object) > 0;
+    auto* target = _mainCamera->FindTarget(*anchor);
+    if (target && !isExplicit && !isOnTheWay)
+      target->Weight =
+          Towards(target->Weight, 1 / static_cast<float>(_registeredFighters.size()), GameClock.delta);
+  }
+}
+
+void CamerasManager::AddPlayerToTargetGroup(bool easeIn, float easeInTime) {
+  auto* anchor = PlayerAnchor();
+  if (!anchor) return;
+  if (easeIn)
+    EaseInMemberToTargetGroup(*anchor, easeInTime, PlayerWeight, PlayerRadius);
+  else
+    AddMemberToTargetGroup(*anchor, PlayerWeight, PlayerRadius);
+}
+
+void CamerasManager::RemovePlayerFromTargetGroup() {
+  if (auto* anchor = PlayerAnchor()) RemoveMemberFromTargetGroup(*anchor);
+}
+
+void CamerasManager::AddEnemyFighterToTargetGroup(FighterEntity& fighter) {
+  auto anchor = fighter.CameraAnchor();
+  if (!anchor || std::ranges::count(_registeredFighters, anchor, &RegisteredFighter::Anchor)) return;
+  _registeredFighters.push_back({anchor});
+  StopTransition(*anchor);
+  if (!_mainCamera->FindTarget(*anchor)) _mainCamera->AddTarget(*anchor, 0, EnemyRadius);
+}
+
+void CamerasManager::RemoveEnemyFighterFromTargetGroup(FighterEntity& fighter) {
+  if (fighter.CameraAnchor()) RemoveMemberFromTargetGroup(*fighter.CameraAnchor());
+}
+
+void CamerasManager::Unregister(const SceneObject& object) {
+  std::erase_if(_registeredFighters,
+                [&](const auto& registered) { return registered.Anchor.Get() == &object; });
+}
+
+void CamerasManager::AddMemberToTargetGroup(SceneObject& object, float weight, float radius) {
+  StopTransition(object);
+  _mainCamera->AddTarget(object, weight, radius);
+}
+
+void CamerasManager::RemoveMemberFromTargetGroup(SceneObject& object) {
+  StopTransition(object);
+  Unregister(object);
+  _mainCamera->RemoveTarget(object);
+}
+
+void CamerasManager::EaseInMemberToTargetGroup(SceneObject& object, float time, float weight, float radius) {
+  if (!_mainCamera->FindTarget(object)) _mainCamera->AddTarget(object, 0, radius);
+  for (auto& registered : _registeredFighters)
+    if (registered.Anchor.Get() == &object) registered.IsExplicit = true;
+  StartTransition(object, time, weight, radius, false);
+}
+
+void CamerasManager::EaseOutMemberFromTargetGroup(SceneObject& object, float time) {
+  Unregister(object);
+  if (auto* target = _mainCamera->FindTarget(object))
+    StartTransition(object, time, 0, target->Radius, true);
+  else
+    StopTransition(object);
+}
+
+void CamerasManager::StopTransition(const SceneObject& object) {
+  std::erase_if(_targetWeightTransitions,
+                [&](const auto& transition) { return transition.Object.Get() == &object; });
+}
+
+void CamerasManager::StartTransition(SceneObject& object, float time, float weight, float radius,
+                                     bool removes) {
+  if (time <= 0)
+    return removes ? RemoveMemberFromTargetGroup(object) : AddMemberToTargetGroup(object, weight, radius);
+  StopTransition(object);
+  const auto& target = *_mainCamera->FindTarget(object);
+  _targetWeightTransitions.push_back(
+      {&object, target.Weight, target.Radius, weight, radius, time, 0, removes});
+}
+
+void CamerasManager::StepTransitions() {
+  for (auto& transition : std::vector(_targetWeightTransitions)) {
+    auto* target = transition.Object ? _mainCamera->FindTarget(*transition.Object) : nullptr;
+    float elapsed = transition.Elapsed + GameClock.delta;
+    float part = std::min(elapsed / transition.Duration, 1.f);
+    if (target) {
+      target->Weight = Lerp(transition.StartWeight, transition.Weight, part);
+      target->Radius = Lerp(transition.StartRadius, transition.Radius, part);
+    }
+    auto own = std::ranges::find(_targetWeightTransitions, transition.Object, &WeightTransition::Object);
+    if (target && part < 1) {
+      own->Elapsed = elapsed;
+    } else {
+      _targetWeightTransitions.erase(own);
+      if (target && transition.RemovesInTheEnd) RemoveMemberFromTargetGroup(*transition.Object);
+    }
+  }
+}
+
+void CamerasManager::SetCameraConfiningBox(Ref<Collider> box) {
+  _mainCamera->Confine(box->Bounds());
+  StartRoutine(CoroutineUtils::DoNextFrame([camera = _mainCamera] { camera->Snap(); }));
+}
+
+void CamerasManager::ChangeZoom(float scale, float duration) {
+  int goal = std::max(1, static_cast<int>(static_cast<float>(_basePPU) * scale));
+  KillTweens(*_mainCamera);
+  TweenTo(
+      *_mainCamera, [this] { return _mainCamera->PixelsPerUnit; },
+      [this](int pixels) {
+        _mainCamera->PixelsPerUnit = std::max(1, pixels);
+        _mainCamera->Snap();
+      },
+      goal, duration);
+}
+
+void CamerasManager::ScreenShake(ScreenShakeType type) {
+  if (type <= _currentShakeType) return;
+  auto setup = std::ranges::find(_screenShakeSetup, type, &ScreenShakeTypeSetup::Type);
+  if (setup == _screenShakeSetup.end()) {
+    if (!std::exchange(_hasToldMissingShake, true)) Log::Error("a screen shake has no set-up", Name());
+    return;
+  }
+  StopRoutine(_shake);
+  _currentShakeType = type;
+  _shake = StartRoutine(Shake(*setup));
+}
+
+// A step of it in each frame, also while a blow freezes the game.
+Routine CamerasManager::Shake(ScreenShakeTypeSetup setup) {
+  _mainCamera->ShakeFrequency = setup.Frequency;
+  for (float elapsed = 0; elapsed < setup.Duration; elapsed += Clock::PhysicsStep) {
+    _mainCamera->ShakeAmplitude = setup.Amplitude * (1 - elapsed / setup.Duration);
+    co_await NextFrame();
+  }
+  _mainCamera->ShakeAmplitude = 0;
+  _currentShakeType = ScreenShakeType::None;
+}
+
+void CamerasManager::CancelCurrentScreenShake() {
+  StopRoutine(_shake);
+  _mainCamera->ShakeAmplitude = 0;
+  _currentShakeType = ScreenShakeType::None;
+}
+
+}  // namespace game

@@ -1,0 +1,382 @@
+#include "game/ui/framework/global_ui_manager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/app/state_report.h"
+#include "engine/errors.h"
+#include "engine/template.h"
+#include "engine/ui/controls.h"
+#include "game/core/managers.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/run_screens/describable_item_tooltip_ui_handler.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/framework/lui_tooltip.h"
+#include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/popups/notification_ui_handler.h"
+#include "game/ui/widgets/lui_button.h"
+#include "game/ui/widgets/ui_utils.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(GlobalUiManager);
+
+void GlobalUiManager::OnCreated() {
+  Managers::GlobalUi = this;
+  World::Current().SceneUnloaded += {this, &GlobalUiManager::ClearNavigationStacks};
+  World::Current().SceneLoaded += {this, &GlobalUiManager::ForgetSceneController};
+}
+
+// Only developers see it.
+void GlobalUiManager::OnUpdate() {
+  if (!_debugText || !_debugText->Owner().IsActive()) return;
+  auto& system = EventSystemOf(CurrentUiInputsState);
+  _debugText->Text = fmt::format("EventSystem: {}\nSelected: {}", system.Name(),
+                                 system.Selected() ? system.Selected()->Name : "None");
+}
+
+// Views.
+
+void GlobalUiManager::RegisterLuiController(LuiViewsController& controller, bool isGlobalController) {
+  (isGlobalController ? _globalController : _currentSceneController) = &controller;
+}
+
+// The controller of the new scene comes when it starts, which is after this.
+void GlobalUiManager::ForgetSceneController(const std::string&) { _currentSceneController = nullptr; }
+
+void GlobalUiManager::ShowSceneView(LuiViewType viewType, Action onViewClosed) {
+  _currentSceneController->ShowView(viewType, std::move(onViewClosed));
+}
+LuiView& GlobalUiManager::GetSceneView(LuiViewType viewType) const {
+  return _currentSceneController->GetView(viewType);
+}
+
+// Open screens and the focus.
+
+namespace {
+SceneObject& ObjectOf(const ILuiScreen& screen) { return dynamic_cast<const Component&>(screen).Owner(); }
+}  // namespace
+
+void GlobalUiManager::RegisterOpenedScreen(ILuiScreen& screen) {
+  auto displayed = std::make_shared<LuiDisplayedScreen>();
+  displayed->Screen = &screen;
+  PutOnTop(_backNavigationStack, displayed);
+  if (dynamic_cast<LuiTooltip*>(&screen)) return screen.SetInteractable(true);
+  PutOnTop(_navigableScreensStack, displayed);
+  LetTopScreenBeUsed();
+  EventSystemOf(CurrentUiInputsState).IgnoreHeldMove();  // the character was on its way
+}
+
+// A view stays below the popups that are open, as it is seen: else nobody could close them.
+void GlobalUiManager::PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed) {
+  auto* view = dynamic_cast<LuiView*>(displayed->Screen.Get());
+  auto place = std::ranges::find_if(stack, [&](const DisplayedScreenPtr& other) {
+    auto* popup = dynamic_cast<LuiPopup*>(other->Screen.Get());
+    return view && popup && !view->Owner().IsBelow(popup->Owner());
+  });
+  stack.insert(place, displayed);
+}
+
+// Alone, or together with the screen that it is a panel of.
+void GlobalUiManager::LetTopScreenBeUsed() {
+  auto& top = ObjectOf(*_navigableScreensStack.back()->Screen);
+  for (auto& displayed : _navigableScreensStack)
+    if (auto& screen = displayed->Screen) screen->SetInteractable(top.IsBelow(ObjectOf(*screen)));
+}
+
+void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
+  auto isClosed = [&](const DisplayedScreenPtr& displayed) {
+    return !displayed->Screen || displayed->Screen.Get() == &screen;
+  };
+  std::erase_if(_backNavigationStack, isClosed);
+  if (std::erase_if(_navigableScreensStack, isClosed) > 0 && !_navigableScreensStack.empty())
+    FocusTopScreen();
+}
+
+void GlobalUiManager::FocusTopScreen() {
+  auto top = _navigableScreensStack.back();
+  LetTopScreenBeUsed();
+  if (dynamic_cast<LuiView*>(top->Screen.Get()) && _currentSceneController)
+    _currentSceneController->HandleInputMapSwitch();
+  RestoreFocus();
+}
+
+void GlobalUiManager::RestoreFocus() {
+  if (_navigableScreensStack.empty()) return;
+  auto top = _navigableScreensStack.back();
+  if (top->LastSelectedButton && top->LastSelectedButton->Owner().IsActive())
+    top->LastSelectedButton->Select();
+  else if (top->SelectDefaultButton)
+    (*top->SelectDefaultButton)();
+  else
+    top->Screen->SelectDefaultButton();
+}
+
+bool GlobalUiManager::CloseCurrentScreen() {
+  if (Dropdown::CloseOpenOne()) return true;
+  if (_backNavigationStack.empty()) return false;
+  auto displayed = _backNavigationStack.back();
+  auto* screen = displayed->Screen.Get();
+  if (!screen || displayed->BlockBackNavigation || !screen->CanBeClosedWithBackButton()) return false;
+
+  auto* popup = dynamic_cast<LuiPopup*>(screen);
+  auto* view = dynamic_cast<LuiView*>(screen);
+  auto controller = view && view->Controller ? view->Controller : _currentSceneController;
+  bool mayClose = popup ? popup->CanClose() : !view || (controller && !controller->HasOnlyDefaultView());
+  if (!mayClose) return false;
+
+  if (displayed->AdditionalCloseBehaviour) (*displayed->AdditionalCloseBehaviour)();
+  screen->SetInteractable(false);
+  if (popup) {
+    TriggerScriptEvent("Close");
+    popup->Close();
+  } else if (view) {
+    TriggerScriptEvent("Back");
+    controller->CloseCurrentViews(1);
+  } else {
+    dynamic_cast<LuiTooltip&>(*screen).Hide();
+  }
+  return true;
+}
+
+LuiDisplayedScreen& GlobalUiManager::CurrentDisplayedScreen() const {
+  if (_navigableScreensStack.empty()) throw OperationInvalid("no screen is open");
+  return *_navigableScreensStack.back();
+}
+
+std::string GlobalUiManager::CurrentScreenName() const {
+  if (_navigableScreensStack.empty() || !_navigableScreensStack.back()->Screen) return "";
+  return UiUtils::GetParentScreenName(ObjectOf(*_navigableScreensStack.back()->Screen));
+}
+
+void GlobalUiManager::RegisterLastSelectedButton() {
+  auto& selected = EventSystemOf(CurrentUiInputsState).Selected();
+  if (!_navigableScreensStack.empty() && selected)
+    _navigableScreensStack.back()->LastSelectedButton = selected->Find<Selectable>();
+}
+
+void GlobalUiManager::RegisterSelectDefaultButtonOverride(Handler<> select) {
+  if (!_navigableScreensStack.empty()) CurrentDisplayedScreen().SelectDefaultButton = std::move(select);
+}
+void GlobalUiManager::UnregisterSelectDefaultButtonOverride(const Handler<>& select) {
+  if (!_navigableScreensStack.empty() && CurrentDisplayedScreen().SelectDefaultButton == select)
+    CurrentDisplayedScreen().SelectDefaultButton.reset();
+}
+void GlobalUiManager::RegisterCloseScreenAdditionalBehaviour(Handler<> behaviour) {
+  if (!_navigableScreensStack.empty())
+    CurrentDisplayedScreen().AdditionalCloseBehaviour = std::move(behaviour);
+}
+void GlobalUiManager::UnregisterCloseScreenAdditionalBehaviour(const Handler<>& behaviour) {
+  if (!_navigableScreensStack.empty() && CurrentDisplayedScreen().AdditionalCloseBehaviour == behaviour)
+    CurrentDisplayedScreen().AdditionalCloseBehaviour.reset();
+}
+
+// What survives a scene change, survives it unseen.
+void GlobalUiManager::ClearNavigationStacks(const std::string&) {
+  _navigableScreensStack.clear();
+  _backNavigationStack.clear();
+}
+
+Dispatcher& GlobalUiManager::EventSystemOf(UiInputsState state) const {
+  switch (state) {
+    case UiInputsState::Base:
+      return *_baseEventSystem;
+    case UiInputsState::Tutorial:
+      return *_tutorialEventSystem;
+    case UiInputsState::NoInputs:
+      return *_noInputsEventSystem;
+  }
+  throw ArgumentOutOfRange("state", state);
+}
+
+void GlobalUiManager::SwitchEventSystem(UiInputsState state) {
+  auto& next = EventSystemOf(state);
+  auto& previous = EventSystemOf(CurrentUiInputsState);
+  CurrentUiInputsState = state;
+  previous.Owner().SetActive(false);
+  next.TakeSelection(previous);
+  next.Owner().SetActive(true);
+}
+
+// Script events.
+
+void GlobalUiManager::RegisterScriptEventCallback(const std::string& eventName, Action callback) {
+  _scriptEventCallbacks[eventName] = std::move(callback);
+}
+void GlobalUiManager::UnregisterScriptEventCallback(const std::string& eventName) {
+  _scriptEventCallbacks.Remove(eventName);
+}
+void GlobalUiManager::TriggerScriptEvent(const std::string& eventName) {
+  auto* registered = _scriptEventCallbacks.Find(eventName);
+  if (!registered || !*registered) return;
+  Action callback = *registered;       // it may unregister itself
+  Guarded(this, eventName, callback);  // a screen that tells of its end must come to it
+}
+
+LuiButton* GlobalUiManager::ButtonOf(const std::string& id) const {
+  auto* button = ButtonsById.Find(id);
+  return button ? button->Get() : nullptr;
+}
+
+// Over everything.
+
+void GlobalUiManager::ToggleInputBlocker(bool toggle) { _inputBlocker->SetActive(toggle); }
+void GlobalUiManager::ToggleCutsceneBorders(bool toggle) {
+  _cutsceneBorders->SetDisplayed(toggle, false, false);
+}
+void GlobalUiManager::ToggleBlackOverlay(bool toggle, bool instant) {
+  _blackOverlay->SetDisplayed(toggle, instant, toggle);
+}
+void GlobalUiManager::SetBlackOverlayColor(Color color) {
+  color.a = _blackOverlayImage->Color.a;
+  _blackOverlayImage->Color = color;
+}
+void GlobalUiManager::ToggleLoader(bool toggle) { _loader->SetDisplayed(toggle, true); }
+
+namespace {
+void FadeText(Label& text, float alpha) {
+  constexpr float Duration = 0.5f;
+  KillTweens(text);
+  Color color = text.Color;
+  color.a = alpha;
+  TweenTo(text, &Graphic::Color, color, Duration);
+}
+}  // namespace
+
+void GlobalUiManager::ShowForegroundText(const std::string& text) {
+  _foregroundText->Text = text;
+  FadeText(*_foregroundText, 1);
+}
+void GlobalUiManager::HideForegroundText() { FadeText(*_foregroundText, 0); }
+
+void GlobalUiManager::DisplayNotification(const std::string& text) {
+  _notification->AddNotificationToQueue(text);
+}
+
+// Popups.
+
+SceneObject& GlobalUiManager::InstantiatePopup(const AssetRef<SceneObject>& popup) {
+  auto original = popup.Load();
+  if (!original->Find<LuiPopup>()) throw ArgumentInvalid("'" + popup.Key() + "' is no popup");
+  RegisterLastSelectedButton();
+  auto& object = Instantiate(*original, _popupCanvas.Get());
+  RegisterOpenedPopup(*object.Find<LuiPopup>());
+  return object;
+}
+
+void GlobalUiManager::RegisterOpenedPopup(LuiPopup& popup) {
+  _openedPopups.emplace_back(&popup);
+  RegisterOpenedScreen(popup);
+  if (Managers::PlayerInputs) Managers::PlayerInputs->SetCharacterActionsActive(false);
+}
+
+void GlobalUiManager::PopupClosed(LuiPopup& popup) {
+  std::erase_if(_openedPopups, [&](auto& opened) { return !opened || opened.Get() == &popup; });
+  UnregisterClosedScreen(popup);
+}
+
+void GlobalUiManager::CloseAllPopups() {
+  auto opened = _openedPopups;
+  for (size_t i = opened.size(); i-- > 0;)
+    if (opened[i]) opened[i]->Close();
+}
+
+void GlobalUiManager::AddPopupOpenerToQueue(Action popupOpener) {
+  _popupOpenersQueue.push(std::move(popupOpener));
+  if (_popupQueueHandler.expired()) _popupQueueHandler = StartRoutine(OpenQueuedPopups());
+}
+
+Routine GlobalUiManager::OpenQueuedPopups() {
+  constexpr double Pause = 0.75;
+  while (!_popupOpenersQueue.empty()) {
+    co_await Seconds(Pause);
+    Action open = std::move(_popupOpenersQueue.front());
+    _popupOpenersQueue.pop();
+    _canOpenNextPopupInQueue = false;
+    bool isOpened = false;
+    Guarded(this, "a queued popup", [&] {
+      open();
+      isOpened = true;
+    });
+    if (isOpened) co_await Until([this] { return _canOpenNextPopupInQueue; });
+  }
+  _popupQueueHandler.reset();
+}
+
+// Tooltips.
+
+void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel,
+                                     const IDescribableItem* item, const SceneObject& pressPosition) {
+  if (!item) return;
+  HideAllTooltips();
+  panel->ShowItemDescription(*item);
+  panel->Find<LuiTooltip>()->Display(&pressPosition);
+  ToggleTooltipBlackBackground(true);
+}
+
+void GlobalUiManager::DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
+                                                     const SceneObject& pressPosition) {
+  DisplayTooltip(_contextualTooltips.Skill, skill, pressPosition);
+}
+void GlobalUiManager::DisplayAffixDescriptionTooltip(const IDescribableItem* affix,
+                                                     const SceneObject& pressPosition) {
+  DisplayTooltip(_contextualTooltips.Affix, affix, pressPosition);
+}
+void GlobalUiManager::DisplayStatusDescriptionTooltip(const IDescribableItem* status,
+                                                      const SceneObject& pressPosition) {
+  DisplayTooltip(_contextualTooltips.Status, status, pressPosition);
+}
+void GlobalUiManager::DisplayPassiveDescriptionTooltip(const IDescribableItem* passive,
+                                                       const SceneObject& pressPosition) {
+  DisplayTooltip(_contextualTooltips.Passive, passive, pressPosition);
+}
+void GlobalUiManager::DisplayBiElemDescriptionTooltip(const IDescribableItem* biElem,
+                                                      const SceneObject& pressPosition) {
+  DisplayTooltip(_contextualTooltips.BiElem, biElem, pressPosition);
+}
+
+void GlobalUiManager::HideAllTooltips() {
+  auto& [affix, skill, status, passive, biElem] = _contextualTooltips;
+  for (auto* panel : {&affix, &skill, &status, &passive, &biElem})
+    if (*panel) (*panel)->Find<LuiTooltip>()->Hide();
+  ToggleTooltipBlackBackground(false);
+}
+
+void GlobalUiManager::ToggleTooltipBlackBackground(bool toggle) {
+  if (_contextualTooltipsBackground) _contextualTooltipsBackground->SetActive(toggle);
+}
+
+void GlobalUiManager::FillWithCorruptedNumbers(int number, const std::vector<Ref<Image>>& images) const {
+  int left = std::max(number, 0);
+  for (size_t i = images.size(); i-- > 0; left /= 10) {
+    images[i]->Owner().SetActive(number > 0 || i == 0);
+    images[i]->Sprite = _corruptedNumberSprites.at(left % 10);
+  }
+}
+
+// For whoever plays without a window.
+static const StateReport screens("screens",
+                                 "the open screens by name, the lowest first, and what the interface hears",
+                                 [](auto&) {
+                                   auto& ui = Managers::GlobalUi;
+                                   return ui ? ui->DescribeScreens() : Json();
+                                 });
+
+Json GlobalUiManager::DescribeScreens() const {
+  auto namesOf = [](const Stack& stack) {
+    Json names = Json::array();
+    for (auto& displayed : stack)
+      if (displayed->Screen) names.push_back(ObjectOf(*displayed->Screen).Name);
+    return names;
+  };
+  return {{"current", CurrentScreenName()},
+          {"navigable", namesOf(_navigableScreensStack)},
+          {"back", namesOf(_backNavigationStack)},
+          {"inputs", NameOf(CurrentUiInputsState)}};
+}
+
+}  // namespace game

@@ -1,0 +1,198 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <queue>
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/event.h"
+#include "engine/ordered_map.h"
+#include "engine/ui/dispatcher.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "engine/ui/selectable.h"
+#include "game/core/engine_types.h"
+#include "game/hub/global_dialog_settings.h"
+#include "game/ui/framework/lui_view.h"
+
+namespace game {
+
+class DescribableItemTooltipUiHandler;
+class DialogSequenceConfig;
+class DialogUi;
+class IDescribableItem;
+class LuiButton;
+class LuiPopup;
+class NotificationUiHandler;
+
+// What the player can do to the interface.
+enum class UiInputsState {
+  Base = 0,      // everything
+  Tutorial = 1,  // a dialog waits for one button
+  NoInputs = 2   // nothing: cutscenes, death, a dialog that goes on at any tap
+};
+
+// An open screen, as both stacks know it.
+struct LuiDisplayedScreen {
+  Ref<ILuiScreen> Screen;
+  std::optional<engine::Handler<>> SelectDefaultButton;  // in place of the screen's own
+  std::optional<engine::Handler<>> AdditionalCloseBehaviour;
+  bool BlockBackNavigation = false;
+  Ref<engine::Selectable> LastSelectedButton;  // when another screen was opened over this one
+};
+
+// The panels that describe what was pressed, one for each kind of thing.
+struct ContextualTooltips {
+  AUTHORED(engine::None, Affix, Skill, Status, Passive, BiElem)
+  Ref<DescribableItemTooltipUiHandler> Affix, Skill, Status, Passive, BiElem;
+};
+
+// All screens of the game go through it: which one has the focus, what the back action closes, who waits for
+// a button. It also has the layers that lie over every scene.
+class GlobalUiManager : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker,
+           _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
+           _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
+           DialogSettings, _skipButton, _skipDialogAction, _contextualTooltips, _contextualTooltipsBackground,
+           _corruptedNumberSprites)
+  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog, TriggerScriptEvent)
+  using Action = std::function<void()>;
+
+  // Views.
+  void RegisterLuiController(LuiViewsController& controller, bool isGlobalController);
+  const Ref<LuiViewsController>& GlobalController() const { return _globalController; }
+  const Ref<LuiViewsController>& CurrentSceneController() const { return _currentSceneController; }
+  void ShowSceneView(LuiViewType viewType, Action onViewClosed = {});
+  LuiView& GetSceneView(LuiViewType viewType) const;
+
+  // Open screens and the focus.
+  void RegisterOpenedScreen(ILuiScreen& screen);
+  void UnregisterClosedScreen(ILuiScreen& screen);
+  void RestoreFocus();        // to the control from which another screen was opened, else to the default
+  bool CloseCurrentScreen();  // the back action; false when there was nothing to close
+  LuiDisplayedScreen& CurrentDisplayedScreen() const;
+  std::string CurrentScreenName() const;  // empty while none is open
+  void RegisterLastSelectedButton();
+  // These mean the screen on top.
+  void RegisterSelectDefaultButtonOverride(engine::Handler<> select);
+  void UnregisterSelectDefaultButtonOverride(const engine::Handler<>& select);
+  void RegisterCloseScreenAdditionalBehaviour(engine::Handler<> behaviour);
+  void UnregisterCloseScreenAdditionalBehaviour(const engine::Handler<>& behaviour);
+
+  void SwitchEventSystem(UiInputsState state);
+  UiInputsState CurrentUiInputsState = UiInputsState::Base;
+
+  // What scripts wait for. There is one listener for each name.
+  void RegisterScriptEventCallback(const std::string& eventName, Action callback);
+  void UnregisterScriptEventCallback(const std::string& eventName);
+  void TriggerScriptEvent(const std::string& eventName);
+
+  engine::OrderedMap<std::string, Ref<LuiButton>> ButtonsById;
+  LuiButton* ButtonOf(const std::string& id) const;  // null when none is there
+
+  // Over everything.
+  void ToggleInputBlocker(bool toggle);
+  void ToggleCutsceneBorders(bool toggle);
+  // Fades to black in real time, and back in game time, unless it is to happen at once.
+  virtual void ToggleBlackOverlay(bool toggle, bool instant);
+  void SetBlackOverlayColor(engine::Color color);
+  void ToggleLoader(bool toggle);
+  void ShowForegroundText(const std::string& text);
+  void HideForegroundText();
+  void DisplayNotification(const std::string& text);  // they wait for each other
+
+  // Popups.
+  engine::SceneObject& InstantiatePopup(const engine::AssetRef<engine::SceneObject>& popup);
+  engine::SceneObject& InstantiatePopup(const std::string& assetKey) {
+    return InstantiatePopup(engine::AssetRef<engine::SceneObject>(assetKey));
+  }
+  void RegisterOpenedPopup(LuiPopup& popup);
+  void PopupClosed(LuiPopup& popup);
+  void CloseAllPopups();
+  const Ref<engine::SceneObject>& PopupCanvas() const { return _popupCanvas; }
+  // One after the other. Each opener has its popup call OpenNextPopupInQueue when it is closed.
+  void AddPopupOpenerToQueue(Action popupOpener);
+  void OpenNextPopupInQueue() { _canOpenNextPopupInQueue = true; }
+
+  void OpenSimpleBlockingPopup(const std::string& message);
+  virtual void OpenSimplePopup(const std::string& message, Action onOkay = {});
+  void OpenYesNoPopup(const std::string& message, Action onYes, Action onNo);
+  void OpenYesNoPopup(const std::string& message, Action onYes, Action onNo, const std::string& yesText,
+                      const std::string& noText);
+  void OpenComingSoonPopup() { InstantiatePopup(_comingSoonPopup); }
+
+  // Tooltips, beside what was pressed. There is one at a time, and none for no item.
+  void DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
+                                      const engine::SceneObject& pressPosition);
+  void DisplayAffixDescriptionTooltip(const IDescribableItem* affix,
+                                      const engine::SceneObject& pressPosition);
+  void DisplayStatusDescriptionTooltip(const IDescribableItem* status,
+                                       const engine::SceneObject& pressPosition);
+  void DisplayPassiveDescriptionTooltip(const IDescribableItem* passive,
+                                        const engine::SceneObject& pressPosition);
+  void DisplayBiElemDescriptionTooltip(const IDescribableItem* biElem,
+                                       const engine::SceneObject& pressPosition);
+  void HideAllTooltips();
+  void ToggleTooltipBlackBackground(bool toggle);
+  void OnTooltipOverlayClicked() { HideAllTooltips(); }
+
+  // Dialogs. The caller runs the routine.
+  Routine StartDialogs(Ref<DialogSequenceConfig> dialogSequenceConfig, bool activateInputsAfterDialog);
+  void SkipDialog();
+  bool IsSkipButtonAt(Vec2 pixel) const;
+  Ref<GlobalDialogSettings> DialogSettings;
+
+  // A corrupted number, with a digit in each image, beginning with the highest. What has no room is left out,
+  // and 0 takes one image only.
+  void FillWithCorruptedNumbers(int number, const std::vector<Ref<engine::Image>>& images) const;
+
+  engine::Json DescribeScreens() const;
+
+  void OnCreated() override;
+  void OnUpdate() override;
+
+ private:
+  using DisplayedScreenPtr = std::shared_ptr<LuiDisplayedScreen>;
+  using Stack = std::vector<DisplayedScreenPtr>;
+
+  Ref<engine::Dispatcher> _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem;
+  Ref<engine::SceneObject> _inputBlocker;
+  Ref<LuiView> _loader, _blackOverlay, _cutsceneBorders;
+  Ref<engine::Image> _blackOverlayImage;
+  Ref<engine::Label> _foregroundText, _debugText;
+  Ref<NotificationUiHandler> _notification;
+  Ref<engine::SceneObject> _popupCanvas;
+  engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup;
+  Ref<LuiButton> _skipButton;
+  Ref<engine::InputAction> _skipDialogAction;
+  ContextualTooltips _contextualTooltips;
+  Ref<engine::SceneObject> _contextualTooltipsBackground;
+  std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit
+
+  Ref<LuiViewsController> _globalController, _currentSceneController;
+  Stack _navigableScreensStack;  // views and popups: the last one has the focus
+  Stack _backNavigationStack;    // and tooltips: the last one is closed first
+  std::vector<Ref<LuiPopup>> _openedPopups;
+  engine::OrderedMap<std::string, Action> _scriptEventCallbacks;
+  std::queue<Action> _popupOpenersQueue;
+  engine::RoutineHandle _popupQueueHandler;
+  bool _canOpenNextPopupInQueue = false;
+  Ref<DialogUi> _currentDialogUi;
+  bool _currentDialogIsSkipped = false;
+
+  static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
+  void FocusTopScreen();
+  void LetTopScreenBeUsed();
+  void ClearNavigationStacks(const std::string& scene);
+  void ForgetSceneController(const std::string& scene);
+  engine::Dispatcher& EventSystemOf(UiInputsState state) const;
+  Routine OpenQueuedPopups();
+  void DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel, const IDescribableItem* item,
+                      const engine::SceneObject& pressPosition);
+};
+
+}  // namespace game

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/component.h"
+#include "engine/sound/sound.h"
+#include "engine/ui/ui_canvas.h"
+#include "game/core/engine_types.h"
+#include "game/ui/framework/lui_screen.h"
+
+namespace game {
+
+// A small panel beside what was pressed.
+class LuiTooltip : public engine::Component, public ILuiScreen {
+ public:
+  AUTHORED(engine::Component, _showSound, _hideSound)
+  OPERATIONS(engine::Component, Hide)
+
+  // On the side that has more room, or right over the pressed element.
+  void Display(const engine::SceneObject* pressPosition, bool placeOnTransformPosition = false);
+  void Hide();
+
+  void SetInteractable(bool interactable) override {
+    Owner().FindOrAdd<engine::GroupFader>().IsInteractable = interactable;
+  }
+  void SelectDefaultButton() override {}
+  bool CanBeClosedWithBackButton() const override { return true; }
+
+  void OnCreated() override;
+  void OnDisabled() override;
+
+ private:
+  Ref<engine::SoundEvent> _showSound, _hideSound;
+  bool _hasBeenDisplayed = false;
+
+  void Place(Vec2 pivot, Vec2 position);
+  void AdjustTooltipPosition(Vec2 pressed);
+};
+
+// Somebody's speech.
+class LuiBubbleTooltip : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+  OPERATIONS(engine::Component, OnClose)
+  void OnClose() { Owner().SetActive(false); }
+};
+
+}  // namespace game

@@ -1,0 +1,103 @@
+#include "game/ui/framework/lui_view.h"
+
+#include <array>
+#include <utility>
+
+#include "engine/template.h"
+#include "engine/ui/dispatcher.h"
+#include "engine/ui/ui.h"
+#include "game/ui/framework/lui_views_controller.h"
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+template <size_t... Value>
+constexpr std::array<std::string_view, sizeof...(Value)> NamesOf(std::index_sequence<Value...>) {
+  return {enum_names::Named<static_cast<LuiViewType>(Value)>()...};
+}
+constexpr auto ViewNames = NamesOf(std::make_index_sequence<1002>());
+
+constexpr float ShowingTime = 0.3f, HidingTime = 0.5f;
+}  // namespace
+
+std::string_view ScreenNameOf(LuiViewType type) { return ViewNames.at(static_cast<size_t>(type)); }
+
+void ReadAuthored(AuthoredValue value, LuiViewType& field, TemplateLoader&) {
+  for (size_t i = 0; i < ViewNames.size(); ++i)
+    if (!ViewNames[i].empty() && ViewNames[i] == value.Text())
+      return void(field = static_cast<LuiViewType>(i));
+  throw ContentError("there is no view '" + value.Text() + "'");
+}
+
+REGISTER_TYPE(LuiView);
+
+void LuiView::OnCreated() {
+  if (_wasShown) return;  // that is what created it
+  Group().Alpha = 0;
+  Owner().SetActive(false);
+}
+
+// Below another screen it leaves the focus there.
+void LuiView::SelectDefaultButton() {
+  if (_defaultSelectedButton && Group().IsInteractable) _defaultSelectedButton->Select();
+}
+
+void LuiView::SetDisplayed(bool isDisplayed, std::optional<bool> instant, std::optional<bool> useRealTime) {
+  bool isInstant = instant.value_or(_instant), isRealTime = useRealTime.value_or(_useRealTime);
+  isDisplayed ? Show(isInstant, isRealTime) : Hide(isInstant, isRealTime);
+}
+
+void LuiView::Show(bool instant, bool useRealTime) {
+  if (Owner().IsActiveSelf() && Group().Alpha >= 1 && !_isChangingState && _wasShown) return;
+  _currentTween.Kill();
+  _isChangingState = false;
+  _wasShown = true;
+
+  Group().Alpha = instant ? 1 : 0;
+  Group().BlocksInput = true;
+  if (auto* rect = LayoutRect::Of(Owner())) rect->Position = {};
+  Owner().SetActive(true);
+  Sound::PlayOnce(_soundOnShow);
+  if (instant)
+    SelectDefaultButton();
+  else
+    Fade(1, ShowingTime, useRealTime, &LuiView::EndShowing);
+}
+
+void LuiView::Hide(bool instant, bool useRealTime) {
+  if (!Owner().IsActiveSelf() && !_isChangingState) return;
+  _currentTween.Kill();
+  _isChangingState = false;
+
+  Group().BlocksInput = false;
+  Sound::PlayOnce(_soundOnHide);
+  if (instant) {
+    Group().Alpha = 0;
+    Owner().SetActive(false);
+  } else {
+    Fade(0, HidingTime, useRealTime, &LuiView::EndHiding);
+  }
+}
+
+void LuiView::Fade(float alpha, float seconds, bool useRealTime, void (LuiView::*onEnd)()) {
+  _isChangingState = true;
+  _currentTween = TweenTo(Group(), &GroupFader::Alpha, alpha, seconds);
+  if (useRealTime) _currentTween.OnRealTime();
+  _currentTween.OnComplete({this, onEnd});
+}
+
+void LuiView::EndShowing() {
+  _isChangingState = false;
+  auto* dispatcher = Ui::Current().ActiveDispatcher();
+  bool hasFocus = dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(Owner());
+  if (!hasFocus) SelectDefaultButton();  // the player may have moved on meanwhile
+}
+
+void LuiView::EndHiding() {
+  _isChangingState = false;
+  Owner().SetActive(false);
+}
+
+}  // namespace game

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/ordered_map.h"
+#include "game/ui/framework/lui_view.h"
+#include "game/ui/framework/time_stop.h"
+
+namespace game {
+
+enum class LuiControllerType {
+  Global = 0,  // of views that stay through scene changes
+  Scene = 1,   // of the current scene
+  Sub = 2      // of one panel
+};
+
+// Keeps the views of one scope on a stack, the last one on top. While one of them pauses time, game time
+// stands still; while the default view lies on top, the player may control the character.
+class LuiViewsController : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _controllerType, _defaultView, _sceneViews,
+           _defaultViewHasCharacterControlActive)
+  using Action = std::function<void()>;
+
+  void ShowView(LuiView& view, Action onViewClosed = {});
+  void ShowView(LuiViewType viewType, Action onViewClosed = {});
+  void CloseCurrentViews(int amount);
+  void CloseAllViews();
+
+  LuiView& GetView(LuiViewType viewType) const;  // an error when there is none
+  LuiView* TryGetView(LuiViewType viewType) const;
+  void RegisterView(LuiView& view, LuiViewType viewType);
+  LuiView& CurrentView() const;
+  bool IsDefaultViewDisplayed() const;
+  bool HasOnlyDefaultView() const { return _viewsStack.size() == 1 && IsDefaultViewDisplayed(); }
+
+  void HandleInputMapSwitch() const;
+
+  void OnCreated() override;
+  void OnEnabled() override;
+  void OnStarted() override;
+  void OnDisabled() override;
+
+ private:
+  struct DisplayedView {
+    Ref<LuiView> View;
+    Action OnViewClosed;
+  };
+
+  LuiControllerType _controllerType = LuiControllerType::Scene;
+  Ref<LuiView> _defaultView;
+  std::vector<Ref<LuiView>> _sceneViews;
+  bool _defaultViewHasCharacterControlActive = false;
+
+  engine::OrderedMap<LuiViewType, Ref<LuiView>> _viewsByType;
+  std::vector<DisplayedView> _viewsStack;
+  TimeStop _timeStop;
+
+  void PushViewToStack(LuiView& view, Action onViewClosed);
+  LuiViewDisplayType CloseTopView(std::optional<bool> instant = {});  // tells who waited for it
+  void ShowAgain(LuiViewDisplayType closed);
+  void HandleTimeScale();
+};
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#include "game/ui/popups/simple_popups.h"
+
+#include "engine/template.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+
+namespace game {
+
+REGISTER_TYPE(YesNoPopup);
+REGISTER_TYPE(SimplePopup);
+REGISTER_TYPE(SimpleBlockingPopup);
+
+void MessagePopup::Answer(const Action& callback) {
+  auto* popup = Owner().FindInParents<LuiPopup>();
+  if (callback && popup && popup->CanClose()) callback();
+}
+
+void YesNoPopup::Initialize(const std::string& message, Action onYesCallback, Action onNoCallback,
+                            const std::string& yesText, const std::string& noText) {
+  _message->Text = message;
+  _yesText->Text = yesText;
+  _noText->Text = noText;
+  Initialize(std::move(onYesCallback), std::move(onNoCallback));
+}
+void YesNoPopup::Initialize(const std::string& message, Action onYesCallback, Action onNoCallback) {
+  Initialize(message, std::move(onYesCallback), std::move(onNoCallback), TextOf(BasicCallToActions::Yes),
+             TextOf(BasicCallToActions::No));
+}
+void YesNoPopup::Initialize(Action onYesCallback, Action onNoCallback) {
+  _onYesCallback = std::move(onYesCallback);
+  _onNoCallback = std::move(onNoCallback);
+}
+
+void SimplePopup::Initialize(const std::string& message, Action onOkayCallback) {
+  _message->Text = message;
+  _onOkayCallback = std::move(onOkayCallback);
+}
+
+void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
+  InstantiatePopup(_simpleBlockingPopup).FindInChildren<SimpleBlockingPopup>()->Initialize(message);
+}
+void GlobalUiManager::OpenSimplePopup(const std::string& message, Action onOkay) {
+  InstantiatePopup(_simplePopup).FindInChildren<SimplePopup>()->Initialize(message, std::move(onOkay));
+}
+void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo) {
+  InstantiatePopup(_yesNoPopup)
+      .FindInChildren<YesNoPopup>()
+      ->Initialize(message, std::move(onYes), std::move(onNo));
+}
+void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
+                                     const std::string& yesText, const std::string& noText) {
+  InstantiatePopup(_yesNoPopup)
+      .FindInChildren<YesNoPopup>()
+      ->Initialize(message, std::move(onYes), std::move(onNo), yesText, noText);
+}
+
+}  // namespace game

@@ -1,0 +1,363 @@
+#include "game/ui/widgets/lui_button.h"
+
+#include "engine/errors.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/app/ads_manager.h"
+#include "game/app/cash_shop_item_controller.h"
+#include "game/app/cash_shop_manager.h"
+#include "game/core/managers.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/inventory_item_config.h"
+#include "game/progression/premium_perks_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/widgets/lui_resource_cost_displayer.h"
+#include "game/ui/widgets/ui_utils.h"
+
+namespace game {
+
+using namespace engine;
+using UiUtils::SetShown;
+
+REGISTER_TYPE(LuiButton);
+REGISTER_TYPE(LuiSelectableButtonsGroup);
+
+namespace {
+constexpr double LongPress = 0.3, Debounce = 0.1;
+constexpr float PressedScale = 0.95f;
+
+InventoryController* Inventory() {
+  return Managers::Progression ? Managers::Progression->Inventory.get() : nullptr;
+}
+
+bool HasAdRemoval() {
+  return Managers::Progression && Managers::Progression->PremiumPerks &&
+         Managers::Progression->PremiumPerks->HasAdRemoval();
+}
+bool CanGetAd() { return Managers::Ads && Managers::Ads->CanGetAd(); }
+}  // namespace
+
+// Whether it can be pressed.
+
+bool LuiButton::IsInteractable() const {
+  if (!_usable || (_isSingleUse && _hasBeenClicked) || !HasEnoughCurrency()) return false;
+  if (_initializationType == InitializationType::WithAd) return HasAdRemoval() || CanGetAd();
+  if (_initializationType == InitializationType::WithCashShopItem)
+    return Managers::CashShop && Managers::CashShop->CanMakePurchases();
+  return true;
+}
+
+bool LuiButton::HasEnoughCurrency() const {
+  if (_initializationType != InitializationType::WithCurrency || _usableIfNotEnoughCurrency) return true;
+  return Inventory() && Inventory()->HasEnoughCurrency(_currencyId, _currencyCost);
+}
+
+// The price tells by itself that it is too high.
+void LuiButton::UpdateInteractable() {
+  bool isInteractable = IsInteractable();
+  if (Button()) Button()->IsInteractable = isInteractable;
+  SetShown(_unInteractableComponent, HasEnoughCurrency() && !isInteractable);
+}
+
+void LuiButton::OnItemAmountUpdated(const IInventoryItemController&, int) { UpdateInteractable(); }
+
+void LuiButton::SetUsable(bool usable) {
+  _usable = usable;
+  UpdateInteractable();
+}
+
+void LuiButton::ResetHasBeenClicked() {
+  _hasBeenClicked = false;
+  UpdateInteractable();
+}
+
+// What stands on it.
+
+void LuiButton::Reset() {
+  if (std::exchange(_hasRegisteredCurrencyCallback, false) && Inventory())
+    Inventory()->OnItemAmountUpdated -= {this, &LuiButton::OnItemAmountUpdated};
+  SetShown(_text, false);
+  SetShown(_subtext, false);
+  SetShown(_costDisplayer, false);
+  SetShown(_adIcon, false);
+  SetShown(_adBlockedIcon, false);
+  _usableIfNotEnoughCurrency = false;
+  _initializationType = InitializationType::None;
+}
+
+void LuiButton::ShowText(const Ref<Label>& label, const std::string& text) {
+  if (!label) return;
+  label->Owner().SetActive(true);
+  label->Text = text;
+}
+
+void LuiButton::InitializeContentWithText(const std::string& text, bool usable) {
+  Reset();
+  _initializationType = InitializationType::WithText;
+  ShowText(_text, text);
+  SetUsable(usable);
+}
+
+void LuiButton::InitializeContentWithTextAndSubtext(const std::string& text, const std::string& subtext,
+                                                    bool usable) {
+  InitializeContentWithText(text, usable);
+  ShowText(_subtext, subtext);
+}
+
+void LuiButton::InitializeContentWithCurrency(const std::string& currencyId, int currencyCost, bool usable,
+                                              bool usableIfNotEnoughCurrency) {
+  Reset();
+  _initializationType = InitializationType::WithCurrency;
+  _currencyId = currencyId;
+  _currencyCost = currencyCost;
+  _usableIfNotEnoughCurrency = usableIfNotEnoughCurrency;
+  if (auto currency = FindItemConfig(currencyId); currency && _costDisplayer) {
+    SetShown(_costDisplayer, true);
+    constexpr float Size = 40;
+    _costDisplayer->SetTextSize(Size);
+    _costDisplayer->Initialize(currency, currencyCost);
+  }
+  if (Inventory()) {
+    Inventory()->OnItemAmountUpdated += {this, &LuiButton::OnItemAmountUpdated};
+    _hasRegisteredCurrencyCallback = true;
+  }
+  SetUsable(usable);
+}
+
+void LuiButton::InitializeContentWithTextAndCurrency(const std::string& text, const std::string& currencyId,
+                                                     int currencyCost, bool usable,
+                                                     bool usableIfNotEnoughCurrency) {
+  InitializeContentWithCurrency(currencyId, currencyCost, usable, usableIfNotEnoughCurrency);
+  constexpr float SizeBesideText = 28;
+  if (_costDisplayer) _costDisplayer->SetTextSize(SizeBesideText);
+  ShowText(_text, text);
+}
+
+void LuiButton::InitializeWatchAdsButton(const std::string& text, bool usable) {
+  Reset();
+  _initializationType = InitializationType::WithAd;
+  ShowText(_text, text);
+  SetShown(_adIcon, !HasAdRemoval());
+  SetShown(_adBlockedIcon, HasAdRemoval());
+  SetUsable(usable);
+  if (!HasAdRemoval() && !CanGetAd() && Owner().IsActive()) StartRoutine(WaitForAd());
+}
+
+Routine LuiButton::WaitForAd() {
+  co_await RealSeconds(0.5);
+  while (!CanGetAd()) co_await RealSeconds(1);
+  UpdateInteractable();
+}
+
+void LuiButton::InitializeContentForCashShopItem(const CashShopItemController& item, bool usable,
+                                                 const std::string& mainText) {
+  switch (item.Method()) {
+    case PurchaseMethod::WatchAd:
+      return InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), usable);
+    case PurchaseMethod::InGameCurrency:
+      if (mainText.empty())
+        InitializeContentWithCurrency(item.PurchaseCurrencyId(), item.PurchaseCost(), usable, false);
+      else
+        InitializeContentWithTextAndCurrency(mainText, item.PurchaseCurrencyId(), item.PurchaseCost(), usable,
+                                             false);
+      return;
+    case PurchaseMethod::RealCurrency:
+      if (mainText.empty())
+        InitializeContentWithText(item.GetPurchaseCostString(), usable);
+      else
+        InitializeContentWithTextAndSubtext(mainText, item.GetPurchaseCostString(), usable);
+      _initializationType = InitializationType::WithCashShopItem;
+      return UpdateInteractable();
+    default:
+      throw ArgumentOutOfRange("purchaseMethod", item.Method());
+  }
+}
+
+// Presses.
+
+void LuiButton::ScaleTo(float scale, float seconds) {
+  if (_onClickAnimationType != ButtonAnimationType::BouncyScale) return;
+  _currentTween.Kill();
+  _currentTween = engine::ScaleTo(Owner(), scale, seconds);
+  _currentTween.OnRealTime();
+}
+
+void LuiButton::OnPointerDown(PointerEvent& event) {
+  if (!Interactable() || _pointer || event.Button != MouseControl::Left) return;
+  _pointer = event.Pointer;
+  _isHeldLong = false;
+  if (_buttonMode == ButtonMode::ClickAndHold) _hold = StartRoutine(WaitForLongPress());
+  if (_buttonMode == ButtonMode::Down || _buttonMode == ButtonMode::DownAndUp) OnClickBehaviour();
+  constexpr float Time = 0.1f;
+  ScaleTo(PressedScale, Time);
+}
+
+Routine LuiButton::WaitForLongPress() {
+  co_await RealSeconds(LongPress);
+  _isHeldLong = true;
+  Fire(_onHoldLongPress, OnHoldLongPress);
+}
+
+void LuiButton::OnPointerUp(PointerEvent& event) {
+  if (_pointer == event.Pointer) EndPress(!event.IsCanceled && Interactable());
+}
+
+// Whoever heard that it is held hears the end of it, whatever happened to the button meanwhile.
+void LuiButton::EndPress(bool isClick) {
+  if (!_pointer) return;
+  _pointer.reset();
+  StopRoutine(_hold);
+  constexpr float Time = 0.1f;
+  ScaleTo(1, Time);
+  if (_buttonMode == ButtonMode::DownAndUp) Fire(_onRelease, OnRelease);
+  if (_buttonMode != ButtonMode::ClickAndHold) return;
+  if (_isHeldLong)
+    Fire(_onReleaseLongPress, OnReleaseLongPress);
+  else if (isClick)
+    OnClickBehaviour();
+}
+
+void LuiButton::OnBaseButtonClick() {
+  if (Interactable() && _buttonMode == ButtonMode::Click) OnClickBehaviour();
+}
+
+void LuiButton::Fire(const Calls& authored, SafeAction<>& listeners) {
+  RunAll(authored, Owner());
+  Guarded(this, "a click", [&] { listeners.Invoke(); });
+}
+
+void LuiButton::OnClickBehaviour() {
+  if (GameClock.realNow - _lastButtonClickTime < Debounce) return;
+  _lastButtonClickTime = GameClock.realNow;
+  if (IsToggleable) {
+    UpdateToggle(true);
+    if (_buttonsGroup) _buttonsGroup->OnButtonSelected(*this);
+  }
+  Fire(_onClick, OnClick);
+  auto& ui = Managers::GlobalUi;
+  if (_triggerAnyButtonEvent && ui) ui->TriggerScriptEvent("AnyButton");
+  OpenAndCloseViews();
+  if (_triggerScriptEvent && ui) ui->TriggerScriptEvent(_buttonId);
+  if (_isSingleUse) {
+    _hasBeenClicked = true;
+    UpdateInteractable();
+  }
+  Sound::PlayOnce(_soundOnClick);
+  if (_onClickAnimationType == ButtonAnimationType::BouncyScale) {
+    Owner().SetLocalScale({0.9f, 0.9f});
+    _currentTween.Kill();
+    _currentTween = engine::ScaleTo(Owner(), 1.05f, 0.15f).Append(engine::ScaleTo(Owner(), 1, 0.07f));
+    _currentTween.OnRealTime();
+  }
+}
+
+void LuiButton::OpenAndCloseViews() {
+  if (_closesCurrentSubView) {
+    auto* view = Owner().FindInParents<LuiView>();
+    if (view && view->ViewType() == LuiViewType::SubView) view->Hide(false, true);
+  }
+  bool opensView = _viewToOpenReference || _viewToOpen != LuiViewType::None;
+  if (!_closesCurrentView && !opensView) return;
+  auto controller = _viewsController ? _viewsController : Managers::GlobalUi->CurrentSceneController();
+  if (_closesCurrentView) controller->CloseCurrentViews(1);
+  if (_viewToOpenReference)
+    controller->ShowView(*_viewToOpenReference);
+  else if (opensView)
+    controller->ShowView(_viewToOpen);
+}
+
+// Its life.
+
+void LuiButton::OnCreated() {
+  _viewsController = Owner().FindInParents<LuiViewsController>();
+  if (Button()) Button()->Clicked += {this, &LuiButton::OnBaseButtonClick};
+}
+
+void LuiButton::OnEnabled() {
+  ListId(true);
+  if (_isSingleUse && _hasBeenClicked) ResetHasBeenClicked();
+  RegisterShortcut(_controllerInputActive);
+  SchemeFollower::OnEnabled();
+}
+
+void LuiButton::OnStarted() {
+  auto* image = Find<Image>();
+  if (_unInteractableComponent && image) _unInteractableComponent->Sprite = image->Sprite;
+  if (!_usable) UpdateInteractable();
+}
+
+void LuiButton::OnDisabled() {
+  EndPress(false);
+  _currentTween.Kill();
+  if (_onClickAnimationType == ButtonAnimationType::BouncyScale) Owner().SetLocalScale({1, 1});
+  ListId(false);
+  RegisterShortcut(false);
+  SchemeFollower::OnDisabled();
+}
+
+void LuiButton::ListId(bool isListed) {
+  if (_buttonId.empty() || !Managers::GlobalUi) return;
+  if (isListed)
+    Managers::GlobalUi->ButtonsById[_buttonId] = this;
+  else
+    Managers::GlobalUi->ButtonsById.Remove(_buttonId);
+}
+
+void LuiButton::InitializeId(const std::string& id) {
+  if (Managers::GlobalUi && Managers::GlobalUi->ButtonOf(_buttonId) == this) ListId(false);
+  _buttonId = id;
+  ListId(true);
+}
+
+// Shortcut and gamepad.
+
+void LuiButton::RegisterShortcut(bool isRegistered) {
+  if (!_controllerInput || !Managers::PlayerInputs) return;
+  if (isRegistered) {
+    _screenOfShortcut = UiUtils::GetParentScreenName(Owner());
+    Managers::PlayerInputs->RegisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                                       {this, &LuiButton::HearShortcut});
+  } else {
+    Managers::PlayerInputs->UnregisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                                         {this, &LuiButton::HearShortcut});
+  }
+}
+
+void LuiButton::HearShortcut(const InputContext& context) {
+  if (context.Phase == InputPhase::Performed) OnBaseButtonClick();
+}
+
+void LuiButton::SetControllerInputActive(bool active) {
+  if (std::exchange(_controllerInputActive, active) != active) RegisterShortcut(active);
+  if (Managers::PlayerInputs) UpdateControlScheme(PlayerInputsManager::CurrentControlScheme());
+}
+
+void LuiButton::UpdateControlScheme(const std::string& currentControlScheme) {
+  bool isUsingGamepad = currentControlScheme == control_scheme::Gamepad;
+  if (_controllerGlyph) {
+    SetShown(_controllerGlyph, _controllerInput && _controllerInputActive && isUsingGamepad);
+    _controllerGlyph->Sprite = Managers::PlayerInputs->GetGlyphForAction(_controllerInput);
+  }
+  SetShown(_selectionGraphics, isUsingGamepad && Button() && Button()->IsSelected());
+}
+
+void LuiButton::OnSelect() {
+  if (!PlayerInputsManager::IsUsingGamepad()) return;
+  SetShown(_selectionGraphics, true);
+  if (TriggerClickCallbackOnSelect && _buttonMode == ButtonMode::Click) OnClickBehaviour();
+}
+void LuiButton::OnDeselect() { SetShown(_selectionGraphics, false); }
+
+void LuiButton::UpdateToggle(bool toggled) { SetShown(_toggledGraphics, toggled); }
+
+void LuiSelectableButtonsGroup::OnButtonSelected(LuiButton& button) {
+  if (_currentlySelectedButton && _currentlySelectedButton.Get() != &button)
+    _currentlySelectedButton->UpdateToggle(false);
+  _currentlySelectedButton = &button;
+}
+
+}  // namespace game

@@ -1,0 +1,76 @@
+#include "game/ui/widgets/ui_behaviours.h"
+
+#include <SDL_error.h>
+#include <SDL_misc.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/errors.h"
+#include "engine/random.h"
+#include "engine/template.h"
+#include "engine/ui/controls.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(UiRandomFloatingAnimation);
+REGISTER_TYPE(UiSpriteResizer);
+REGISTER_TYPE(OpenURLButton);
+
+namespace {
+constexpr float Pi = std::numbers::pi_v<float>;
+constexpr float BaseAngularSpeed = Pi / 3, MinFrequencyMultiplier = 0.75f, MaxFrequencyMultiplier = 1.25f;
+}  // namespace
+
+UiRandomFloatingAnimation::Swing UiRandomFloatingAnimation::Swing::Random() {
+  float phase = engine::Random::Range(0.f, 2 * Pi);
+  return {phase, engine::Random::Range(MinFrequencyMultiplier, MaxFrequencyMultiplier)};
+}
+float UiRandomFloatingAnimation::Swing::At(float time) const { return std::sin(time * frequency + phase); }
+
+void UiRandomFloatingAnimation::OnEnabled() {
+  _position = LayoutRect::Of(Owner())->Position;
+  _rotation = Owner().LocalRotation();
+  _time = 0;
+  _x = Swing::Random();
+  _y = Swing::Random();
+  _turn = Swing::Random();
+}
+
+void UiRandomFloatingAnimation::OnLateUpdate() {
+  _time += GameClock.realDelta * BaseAngularSpeed * _speed / 100;
+  LayoutRect::Of(Owner())->Position = _position + Vec2{_xFloating * _x.At(_time), _yFloating * _y.At(_time)};
+  Owner().SetLocalRotation(_rotation + _rotationFloating * _turn.At(_time));
+}
+
+void UiRandomFloatingAnimation::OnDisabled() {
+  LayoutRect::Of(Owner())->Position = _position;
+  Owner().SetLocalRotation(_rotation);
+}
+
+void UiSpriteResizer::OnLateUpdate() {
+  auto* image = Find<Image>();
+  if (!image->Sprite) return;
+  auto& rect = *LayoutRect::Of(Owner());
+  const auto& picture = image->Sprite->Image();
+  Vec2 size{static_cast<float>(picture.Width), static_cast<float>(picture.Height)};
+  rect.SetWidth(size.x * _imageSizeMultiplier);
+  rect.SetHeight(size.y * _imageSizeMultiplier);
+  Vec2 pivot = image->Sprite->Pivot() / size;  // counted from above
+  rect.Anchor.Pivot = {pivot.x, 1 - pivot.y};
+}
+
+void OpenURLButton::OnCreated() { Find<Button>()->Clicked += {this, &OpenURLButton::Open}; }
+
+void OpenURLButton::Open() {
+  if (!IsWebPage()) throw OperationInvalid("'" + _url + "' is no page of the web");
+  if (SDL_OpenURL(_url.c_str()) != 0) throw OperationInvalid(SDL_GetError());
+}
+
+void OpenURLButton::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!IsWebPage()) tell("'" + _url + "' is no page of the web");
+}
+
+}  // namespace game
