@@ -1,47 +1,53 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <string_view>
-#include <type_traits>
 #include <utility>
+#include <vector>
 
 namespace engine {
 
-// The names of an enumeration's values as the compiler knows them, for values from -1 to 254. Content names
-// them; saves hold their numbers.
+// The highest value that has a name. An enumeration with higher ones says so beside its definition.
+template <class Enum>
+inline constexpr int HighestNamed = 254;
+
+// The names of an enumeration's values as the compiler knows them, from -1 on. Content names them; saves hold
+// their numbers.
 namespace enum_names {
-constexpr int First = -1, Count = 256;
+constexpr int First = -1;
+using Names = std::vector<std::string_view>;  // empty where the enumeration has no such value
 
-template <auto Value>
-constexpr std::string_view Named() {  // "(E)7" where the enumeration has no such value, else "ns::E::Name"
-  std::string_view text = __PRETTY_FUNCTION__;
-  text = text.substr(0, text.rfind(']'));
-  text = text.substr(text.find("Value = ") + 8);
-  char first = text[text.rfind(')') + 1];  // of the number behind a cast; ':' behind an unnamed namespace
-  bool isNamed = text.rfind(')') == text.npos || first == ':';
-  return isNamed ? text.substr(text.rfind(':') + 1) : std::string_view();
+// All values in one text: a function for each of them takes the compiler a tenth of a second an enumeration.
+template <auto... Values>
+std::string_view Listing() {
+  return __PRETTY_FUNCTION__;
 }
+Names Parse(std::string_view listing, size_t count);
 
-template <class Enum, size_t... Index>
-constexpr std::array<std::string_view, Count> All(std::index_sequence<Index...>) {
-  return {Named<static_cast<Enum>(static_cast<int>(Index) + First)>()...};
+template <class Enum, int... Index>
+Names All(std::integer_sequence<int, Index...>) {
+  return Parse(Listing<static_cast<Enum>(Index + First)...>(), sizeof...(Index));
 }
 
 template <class Enum>
-inline constexpr auto Table = All<Enum>(std::make_index_sequence<Count>());
+const Names& Table() {
+  static const Names names = All<Enum>(std::make_integer_sequence<int, HighestNamed<Enum> - First + 1>());
+  return names;
+}
 }  // namespace enum_names
 
 template <class Enum>
-constexpr std::string_view NameOf(Enum value) {  // empty when the enumeration has no such value
+std::string_view NameOf(Enum value) {  // empty when the enumeration has no such value
+  const auto& names = enum_names::Table<Enum>();
   auto index = static_cast<long long>(value) - enum_names::First;
-  return index < 0 || index >= enum_names::Count ? std::string_view() : enum_names::Table<Enum>[index];
+  return index < 0 || index >= static_cast<long long>(names.size()) ? std::string_view() : names[index];
 }
 
 template <class Enum>
 std::optional<Enum> ValueNamed(std::string_view name) {
-  for (int i = 0; i < enum_names::Count; ++i)
-    if (!name.empty() && enum_names::Table<Enum>[i] == name) return static_cast<Enum>(i + enum_names::First);
+  const auto& names = enum_names::Table<Enum>();
+  for (size_t i = 0; i < names.size(); ++i)
+    if (!name.empty() && names[i] == name) return static_cast<Enum>(static_cast<int>(i) + enum_names::First);
   return {};
 }
 

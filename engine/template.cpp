@@ -80,10 +80,10 @@ void AssetPart::WrongKind(const std::type_info& wanted) const {
   throw ContentError(fmt::format("'{}' is no {}, nor has it one", text, ReadableName(wanted)));
 }
 
-void UnknownName(const std::string& name, const std::string_view* names, size_t count) {
+void UnknownName(const std::string& name, const std::vector<std::string_view>& names) {
   std::string known;
-  for (size_t i = 0; i < count; ++i)
-    if (!names[i].empty()) known += (known.empty() ? "" : ", ") + std::string(names[i]);
+  for (auto name : names)
+    if (!name.empty()) known += (known.empty() ? "" : ", ") + std::string(name);
   throw ContentError(fmt::format("'{}' is none of {}", name, known));
 }
 

@@ -6,6 +6,8 @@
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/log.h"
+#include "game/combat/color_themes.h"
+#include "game/fighters/attribute_type.h"
 #include "game/player/reaper_soul_spawn_config.h"
 
 namespace game::Constants {

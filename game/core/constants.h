@@ -3,12 +3,13 @@
 #include <vector>
 
 #include "engine/drawing/sprite.h"
-#include "game/combat/color_themes.h"
-#include "game/fighters/attribute_type.h"
 
 namespace game {
+class ColorThemes;
 class ReaperSoulSpawnConfig;
-}
+enum class AttributeTypeBaseEnum;
+enum class School;
+}  // namespace game
 
 // Numbers, colours and icons that the whole game shares.
 namespace game::Constants {

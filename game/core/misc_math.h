@@ -4,7 +4,10 @@
 #include <vector>
 
 #include "engine/vec.h"
-#include "game/fighters/movement/fighter_direction_type.h"
+
+namespace game {
+enum class FighterDirectionType;
+}
 
 // Numbers, angles and directions as the whole game reckons them. Angles are degrees, counter-clockwise.
 namespace game::MiscMath {

@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"

@@ -1,6 +1,7 @@
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
 
 #include "engine/template.h"
+#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/texts/describable.h"

@@ -1,6 +1,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/settings_manager.h"
+#include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/texts/describable.h"
 #include "game/core/texts/localization_manager.h"

@@ -4,6 +4,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"

@@ -5,6 +5,7 @@
 #include "engine/component.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/effect_chain.h"
+#include "game/combat/rarity.h"
 #include "game/combat/skills/skill_types.h"
 #include "game/combat/statuses/status_picker.h"
 

@@ -4,6 +4,7 @@
 
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
+#include "game/combat/rarity.h"
 #include "game/combat/school.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/unique_id.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/combat/rarity.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/skills/skill_core.h"
 

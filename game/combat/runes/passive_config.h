@@ -5,6 +5,7 @@
 
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
+#include "game/combat/rarity.h"
 #include "game/combat/school.h"
 #include "game/combat/statuses/status_picker.h"
 #include "game/core/texts/describable.h"

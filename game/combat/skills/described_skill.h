@@ -2,6 +2,7 @@
 
 #include "engine/component.h"
 #include "engine/text/localized_text.h"
+#include "game/combat/rarity.h"
 #include "game/combat/skills/skill_context.h"
 
 namespace game {

@@ -5,6 +5,7 @@
 #include "engine/animation/clip.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/value_scaling.h"
+#include "game/combat/rarity.h"
 #include "game/combat/statuses/status_context.h"
 #include "game/combat/statuses/status_particle_fx.h"
 #include "game/combat/statuses/status_picker.h"

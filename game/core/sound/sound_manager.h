@@ -6,8 +6,6 @@
 #include "engine/component.h"
 #include "engine/ordered_map.h"
 #include "engine/sound/sound.h"
-#include "game/combat/rarity.h"
-#include "game/run/room_type.h"
 
 namespace game {
 
@@ -15,10 +13,12 @@ class CharacterProgressionController;
 class EnemyArchetype;
 class RoomSetupConfig;
 class RunBiomeConfig;
+enum class RarityBaseEnum;
+enum class RoomType;
 
 struct RewardSoundByRarity {
   AUTHORED(engine::None, Rarity, SoundEvent)
-  RarityBaseEnum Rarity = RarityBaseEnum::Common;
+  RarityBaseEnum Rarity{};
   engine::Ref<engine::SoundEvent> SoundEvent;
 };
 

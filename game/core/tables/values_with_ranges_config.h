@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "engine/fields.h"
-#include "game/core/managers.h"
-#include "game/progression/progression_manager.h"
 
 namespace game {
+
+int CurrentAdventurerLevel();
 
 // A value that applies from a threshold on.
 template <class T>
@@ -41,7 +41,7 @@ class ValuesWithRangesConfig {
     return step ? *step : none;
   }
   const ValueForRangeConfig<T>& GetValueForCurrentAdventurerLevel() const {
-    return GetValueForRange(Managers::Progression->AdventurerLevel());
+    return GetValueForRange(CurrentAdventurerLevel());
   }
 
  private:

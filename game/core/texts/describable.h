@@ -6,12 +6,12 @@
 
 #include "engine/drawing/sprite.h"
 #include "engine/object.h"
-#include "game/combat/rarity.h"
 
 namespace game {
 
 class FighterEntity;
 class ICombatEffectsApplierContext;
+enum class RarityBaseEnum;
 
 // A loot choice says what kind of thing it is.
 enum class LootChoiceKind { RunBonus, Affix, Skill, BiElem, Passive };

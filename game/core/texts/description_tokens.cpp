@@ -6,11 +6,13 @@
 #include "engine/number_text.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/effects/applier_context.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
 #include "game/core/texts/string_extensions.h"
+#include "game/run/run_biome_config.h"
 
 namespace game {
 

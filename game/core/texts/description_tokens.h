@@ -9,9 +9,11 @@
 #include "engine/text/localized_text.h"
 #include "game/core/texts/describable.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/run/run_biome_config.h"
 
 namespace game {
+
+class RunBiomeConfig;
+enum class School;
 
 // A kind of field that tokens can show as a number. Beside float and int, whoever defines such a kind says so
 // next to it:
@@ -92,7 +94,7 @@ class FieldDescriptionTokenGenerator : public ADescriptionTokenGenerator {
   FieldOperationType operationType = FieldOperationType::None;
   float operationValue = 0;
   bool addPercentageSign = false, roundsValueToInt = true;
-  School school = School::Cosmos;  // for SchoolDamage
+  School school{};  // for SchoolDamage
 
   std::string PlainValue(const ICombatEffectsApplierContext* context) const;
   const FieldDescriptionTokenGenerator& SecondaryToken() const;  // tells what is added to this one's damage

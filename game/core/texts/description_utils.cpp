@@ -7,6 +7,7 @@
 #include "engine/errors.h"
 #include "engine/number_text.h"
 #include "engine/text/localized_text.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"

@@ -3,12 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "game/combat/color_themes.h"
 #include "game/core/texts/describable.h"
 
 namespace game {
 
 class StatusCore;
+enum class TextColorsType;
 
 // Fills in the texts that describe things. They are written with tokens in braces and short colour tags, and
 // come out as the rich text of the interface: "<color=#RRGGBBAA>...</color>" and "<sprite index=4>".

@@ -6,9 +6,12 @@
 #include "engine/settings_store.h"
 #include "engine/template.h"
 #include "engine/text/languages.h"
+#include "game/combat/color_themes.h"
+#include "game/combat/skills/skill_types.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/texts/string_extensions.h"
+#include "game/live/game_mode.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {

@@ -6,13 +6,14 @@
 #include "engine/component.h"
 #include "engine/drawing/font.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
-#include "game/combat/skills/skill_types.h"
 #include "game/core/texts/describable.h"
-#include "game/live/game_mode.h"
 
 namespace game {
+
+enum class AffixType;
+enum class GameMode;
+enum class School;
+enum class SkillHitType;
 
 // What a number or word in a description is, which decides how it looks.
 enum class DescriptionTextFormat {

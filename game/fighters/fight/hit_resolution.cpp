@@ -3,6 +3,7 @@
 
 #include "engine/rounding.h"
 #include "engine/sound/sound.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"

@@ -1,8 +1,5 @@
 #include "game/ui/framework/lui_view.h"
 
-#include <array>
-#include <utility>
-
 #include "engine/template.h"
 #include "engine/ui/dispatcher.h"
 #include "engine/ui/ui.h"
@@ -13,23 +10,8 @@ namespace game {
 using namespace engine;
 
 namespace {
-template <size_t... Value>
-constexpr std::array<std::string_view, sizeof...(Value)> NamesOf(std::index_sequence<Value...>) {
-  return {enum_names::Named<static_cast<LuiViewType>(Value)>()...};
-}
-constexpr auto ViewNames = NamesOf(std::make_index_sequence<1002>());
-
 constexpr float ShowingTime = 0.3f, HidingTime = 0.5f;
 }  // namespace
-
-std::string_view ScreenNameOf(LuiViewType type) { return ViewNames.at(static_cast<size_t>(type)); }
-
-void ReadAuthored(AuthoredValue value, LuiViewType& field, TemplateLoader&) {
-  for (size_t i = 0; i < ViewNames.size(); ++i)
-    if (!ViewNames[i].empty() && ViewNames[i] == value.Text())
-      return void(field = static_cast<LuiViewType>(i));
-  throw ContentError("there is no view '" + value.Text() + "'");
-}
 
 REGISTER_TYPE(LuiView);
 

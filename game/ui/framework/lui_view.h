@@ -5,6 +5,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/component.h"
+#include "engine/enum_names.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/selectable.h"
 #include "engine/ui/ui_canvas.h"
@@ -59,8 +60,11 @@ enum class LuiViewType {
   SubView = 1000,  // only a panel of another screen, whose name counts for it
   None = 1001
 };
-std::string_view ScreenNameOf(LuiViewType type);
-void ReadAuthored(engine::AuthoredValue value, LuiViewType& field, engine::TemplateLoader& loader);
+}  // namespace game
+template <>
+inline constexpr int engine::HighestNamed<game::LuiViewType> = static_cast<int>(game::LuiViewType::None);
+
+namespace game {
 
 enum class LuiViewDisplayType {
   Single = 0,   // replaces all views of its controller

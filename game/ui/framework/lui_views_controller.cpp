@@ -18,7 +18,7 @@ REGISTER_TYPE(LuiViewsController);
 void LuiViewsController::OnCreated() {
   for (auto& view : _sceneViews) {
     if (_viewsByType.Contains(view->ViewType()))
-      throw OperationInvalid(fmt::format("there are two views {}", ScreenNameOf(view->ViewType())));
+      throw OperationInvalid(fmt::format("there are two views {}", NameOf(view->ViewType())));
     RegisterView(*view, view->ViewType());
   }
 }
@@ -51,7 +51,7 @@ LuiView* LuiViewsController::TryGetView(LuiViewType viewType) const {
 }
 LuiView& LuiViewsController::GetView(LuiViewType viewType) const {
   auto* view = TryGetView(viewType);
-  if (!view) throw ArgumentInvalid(fmt::format("'{}' has no view {}", Name(), ScreenNameOf(viewType)));
+  if (!view) throw ArgumentInvalid(fmt::format("'{}' has no view {}", Name(), NameOf(viewType)));
   return *view;
 }
 

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/lui_resource_cost_displayer.h"
 
 #include "engine/template.h"
+#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"

@@ -9,7 +9,8 @@ std::string UiUtils::GetParentScreenName(const engine::SceneObject& object) {
   for (auto* node = &object; node; node = node->Parent()) {
     if (node->Find<LuiPopup>()) return node->Name;
     auto* view = node->Find<LuiView>();
-    if (view && view->ViewType() != LuiViewType::SubView) return std::string(ScreenNameOf(view->ViewType()));
+    if (view && view->ViewType() != LuiViewType::SubView)
+      return std::string(engine::NameOf(view->ViewType()));
   }
   return "";
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/applier_context.h"
+#include "game/combat/rarity.h"
 
 namespace game {
 

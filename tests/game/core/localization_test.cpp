@@ -113,7 +113,7 @@ TEST_F(LocalizationTest, JoinsLists) {
 TEST_F(LocalizationTest, EveryValueThatIsNamedHasAText) {
   auto expect = [this]<class Enum>(Enum, const std::string& table) {
     auto texts = assets.Load<TextTable>(TextTable::KeyOf(table));
-    for (auto name : enum_names::Table<Enum>)
+    for (auto name : enum_names::Table<Enum>())
       if (!name.empty()) EXPECT_TRUE(texts->Has(name)) << table << "/" << name;
   };
   expect(BasicCallToActions(), "BasicCallToActions");

@@ -3,6 +3,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/drawing/world_text.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
