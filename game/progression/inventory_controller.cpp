@@ -2,8 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <nlohmann/json.hpp>
 #include <utility>
 
+#include "engine/app/state_report.h"
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "engine/world.h"
@@ -13,6 +15,7 @@
 #include "game/core/texts/string_extensions.h"
 #include "game/live/game_metrics.h"
 #include "game/progression/item_generators.h"
+#include "game/progression/progression_manager.h"
 
 namespace game {
 
@@ -53,6 +56,13 @@ StackableItemPtr Build(AInventoryItemConfig* config, int amount, const AnyItem& 
 Ref<AInventoryItemConfig> ConfigOf(const std::string& itemId) {
   return Managers::DataTables->InventoryItems->GetDataById(itemId);
 }
+
+const StateReport report("inventory", "what the player owns outside of runs, and how much of it", [](auto&) {
+  Json amounts = Json::object();
+  for (const auto& [id, item] : Managers::Progression->Inventory->StackableItems)
+    amounts[id] = item->Amount();
+  return amounts;
+});
 
 }  // namespace
 

@@ -16,6 +16,8 @@ void ReadAuthored(AuthoredValue value, Ref<IRewardItem>& field, TemplateLoader& 
   if (value.IsNull()) return;
   loader.Later([&field, key = value.Text()] {
     field = TemplateLoader::Resolve(key, nullptr, true).As<IRewardItem>();
+    auto* item = dynamic_cast<AInventoryItemConfig*>(field.Get());
+    if (item && !item->CanBeGranted()) throw ContentError(key + " can't be granted");
   });
 }
 

@@ -43,7 +43,7 @@ enum class AttributionEvents {
 
 // Whatever can be given as a reward: items, battle pets and fixed pieces of gear.
 class IRewardItem : public IDescribableItem, public IUniquelyIdentifiedObject {};
-// Content names it like any other asset.
+// Content names it like any other asset. What can't be granted is a mistake there.
 void ReadAuthored(engine::AuthoredValue value, Ref<IRewardItem>& field, engine::TemplateLoader& loader);
 
 // What can be owned: its id in saves and tables, and what it looks like.
@@ -53,6 +53,7 @@ class AInventoryItemConfig : public engine::Asset, public IRewardItem {
            _category, _analyticsName, _sendSpecificAnalyticsEvent, _attributionEvent)
 
   virtual TechnicalInventoryItemType TechnicalItemType() const = 0;
+  virtual bool CanBeGranted() const { return true; }  // as a reward
 
   const std::string& Id() const override { return _id; }
   void SetId(std::string id) override { _id = std::move(id); }

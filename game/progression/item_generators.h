@@ -61,6 +61,7 @@ class InventoryItemIdleRewardsGeneratorConfig : public AItemGeneratorConfig {
 class InventoryItemCurrentEventCurrencyGeneratorConfig : public AItemGeneratorConfig {
  public:
   AUTHORED(AItemGeneratorConfig)
+  bool CanBeGranted() const override { return false; }
   Ref<AInventoryItemConfig> GetCurrentEventCurrency() const;  // none without an event
 };
 

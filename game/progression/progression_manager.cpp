@@ -25,6 +25,8 @@
 #include "game/progression/schools_config.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/full_save.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
 
 namespace game {
 
@@ -118,9 +120,6 @@ void ProgressionManager::ProcessRunRewards() {
 
 namespace {
 
-// What the player gets to see of them.
-using ObtainedItems = std::vector<std::pair<Ref<IDescribableItem>, int>>;
-
 class Granting {
  public:
   Granting(bool sendAnalyticsEvent, const std::string& origin)
@@ -142,12 +141,12 @@ class Granting {
     }
     GrantItem(reward, amount);
   }
-  const ObtainedItems& Obtained() const { return _obtained; }
+  const GlobalUiManager::ObtainedItems& Obtained() const { return _obtained; }
 
  private:
   bool _sendAnalyticsEvent;
   const std::string& _origin;
-  ObtainedItems _obtained;
+  GlobalUiManager::ObtainedItems _obtained;  // what the player gets to see
 
   static GearSystemController& Gear() { return *Managers::Progression->Gear; }
   static Ref<GearRarityConfig> CommonRarity() {
@@ -187,9 +186,8 @@ Ref<LuiPopup> ProgressionManager::ClaimRewards(const std::vector<Reward>& reward
   Granting granting(sendAnalyticsEvent, analyticsItemOrigin);
   for (const auto& [item, amount] : merged)
     Guarded(this, "granting " + item->Id(), [&] { granting.Grant(item, amount); });
-  if (showObtainedItemsPopup && !granting.Obtained().empty())
-    Log::Info("There is no popup yet that shows what was obtained", showRarityFxInPopup ? "with stars" : "");
-  return {};
+  if (!showObtainedItemsPopup || granting.Obtained().empty()) return {};
+  return Managers::GlobalUi->OpenObtainedItemsPopup(granting.Obtained(), {}, showRarityFxInPopup, "");
 }
 
 Ref<LuiPopup> ProgressionManager::ClaimRewards(const std::vector<RewardConfig>& rewards,

@@ -24,7 +24,9 @@ class RewardConfig {
   int _rewardAmount = 1;
 };
 
-// A price in one resource.
+void ReadAuthored(engine::AuthoredValue value, RewardConfig& field, engine::TemplateLoader& loader);
+
+// A price in one resource. There is no price of 0: what costs nothing names none.
 class ResourcesCostConfig {
  public:
   AUTHORED(engine::None, _resource, _cost)
@@ -39,6 +41,8 @@ class ResourcesCostConfig {
   Ref<InventoryItemResourceConfig> _resource;
   int _cost = 0;
 };
+
+void ReadAuthored(engine::AuthoredValue value, ResourcesCostConfig& field, engine::TemplateLoader& loader);
 
 enum class PurchaseMethod { RealCurrency = 0, InGameCurrency = 1, WatchAd = 2, None = 100 };
 

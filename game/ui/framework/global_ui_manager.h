@@ -5,6 +5,7 @@
 #include <optional>
 #include <queue>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/assets.h"
@@ -124,6 +125,11 @@ class GlobalUiManager : public engine::Component {
   void OpenYesNoPopup(const std::string& message, Action onYes, Action onNo, const std::string& yesText,
                       const std::string& noText);
   void OpenComingSoonPopup() { InstantiatePopup(_comingSoonPopup); }
+
+  // What the player has got, at least one thing. An empty title is the usual one.
+  using ObtainedItems = std::vector<std::pair<Ref<IDescribableItem>, int>>;
+  virtual Ref<LuiPopup> OpenObtainedItemsPopup(const ObtainedItems& items, Action onPopupClosed,
+                                               bool showBigRarityFx, const std::string& customTitle);
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
   void DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
