@@ -59,7 +59,7 @@ class AInventoryItemConfig : public engine::Asset, public IRewardItem {
   void SetId(std::string id) override { _id = std::move(id); }
   std::string Name() const override { return Filled(_name.Text()); }
   std::string Description() const override { return Filled(_description.Text()); }
-  std::string AnalyticsName() const override { return _analyticsName; }
+  std::string AnalyticsName() const override { return _analyticsName.empty() ? _id : _analyticsName; }
   Ref<engine::Sprite> Icon() const override { return _icon; }
   const Ref<engine::Sprite>& PixelIcon() const { return _pixelIcon; }  // for the world; may be missing
   const Ref<engine::Sprite>& CustomBackground() const { return _background; }  // else that of its rarity
@@ -68,13 +68,17 @@ class AInventoryItemConfig : public engine::Asset, public IRewardItem {
   bool SendSpecificAnalyticsEvent() const { return _sendSpecificAnalyticsEvent; }  // named like the item
   AttributionEvents AttributionEvent() const { return _attributionEvent; }
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_name.Text().empty()) tell("it has no _name");
+  }
+
  private:
   std::string _id;
   engine::LocalizedText _name, _description;
   Ref<IRewardItem> _descriptionTokenSource;  // whose name the texts can call {petName}; most have none
   Ref<engine::Sprite> _icon, _pixelIcon, _background;
   ItemCategoryType _category = ItemCategoryType::None;
-  std::string _analyticsName;
+  std::string _analyticsName;  // its id, if it has none
   bool _sendSpecificAnalyticsEvent = false;
   AttributionEvents _attributionEvent = AttributionEvents::None;
 

@@ -46,6 +46,8 @@ int InventoryItemResourceConfig::MaxAmountBonusOf(const AInventoryItemConfig& tr
 }
 
 void InventoryItemResourceConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  AInventoryItemConfig::FindMistakes(tell);
+  if (!Icon()) tell("it has no _icon");
   if (_isRechargingResource && _minutesPerRecharge <= 0)
     tell("it never recharges: _minutesPerRecharge is missing");
   if (_isRechargingResource && _baseMaxAmount <= 0) tell("it never recharges: _baseMaxAmount is missing");
