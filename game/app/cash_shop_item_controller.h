@@ -2,9 +2,9 @@
 
 #include <string>
 
-namespace game {
+#include "game/progression/rewards.h"
 
-enum class PurchaseMethod { RealCurrency = 0, InGameCurrency = 1, WatchAd = 2, None = 100 };
+namespace game {
 
 // Something that the shop sells, at its present price.
 class CashShopItemController {

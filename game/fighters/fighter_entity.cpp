@@ -40,11 +40,11 @@ FighterAttributesHandler::Bonuses AscensionBonuses(EnemyShieldCategory shieldCat
   auto percents = [](float factor) { return (factor - 1) * 100; };
   if (Managers::Progression && Managers::Progression->Ascension) {
     const auto& ascension = *Managers::Progression->Ascension;
-    bonuses[AttributeTypeBaseEnum::Hp] = percents(ascension.GetEnemyHealthBonus(ascensionLevel));
+    bonuses[AttributeTypeBaseEnum::Hp] = percents(ascension.GetEnemyHpBonus(ascensionLevel));
     bonuses[AttributeTypeBaseEnum::MagicDamage] = bonuses[AttributeTypeBaseEnum::PhysicalDamage] =
         percents(ascension.GetEnemyDamageBonus(ascensionLevel));
     bonuses[AttributeTypeBaseEnum::InitialShield] =
-        ascension.GetEnemyShieldAmount(shieldCategory, ascensionLevel);
+        ascension.GetEnemyShieldBonus(ascensionLevel, shieldCategory);
   }
   if (Managers::Run &&
       std::ranges::count(Managers::Run->ActiveRunModifiers(), RunModifierType::MoreShieldEnemies))

@@ -2,6 +2,7 @@
 
 #include "engine/template.h"
 #include "game/fighters/pet_entity.h"
+#include "game/progression/item_kinds.h"
 
 namespace game {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -12,6 +13,8 @@
 
 namespace game {
 
+class GearSystemController;
+class InventoryController;
 class LootableInventoryItemEntity;
 class PlayerBiElemConfigs;
 class PlayerBasicInputsUiHandler;
@@ -38,6 +41,10 @@ class PlayerManager : public engine::Component {
   const RunReviveConfig* GetCurrentReviveConfig() const;  // null when none is left
 
   std::vector<PlayerLootBonus> ActiveLootBonuses;  // until the run has ended
+
+  // What the run has brought so far.
+  std::shared_ptr<InventoryController> InRunInventory;
+  std::shared_ptr<GearSystemController> InRunGear;
 
   engine::SafeAction<> OnPlayerEnteredRoom, OnPlayerExitedRoom;
 

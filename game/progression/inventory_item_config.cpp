@@ -3,13 +3,27 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/texts/description_utils.h"
+#include "game/progression/gear_configs.h"
 
 namespace game {
 
 using namespace engine;
 
 REGISTER_TYPE(InventoryItemsDataTable);
-REGISTER_TYPE(GearsDataTable);
+
+void ReadAuthored(AuthoredValue value, Ref<IRewardItem>& field, TemplateLoader& loader) {
+  if (value.IsNull()) return;
+  loader.Later([&field, key = value.Text()] {
+    field = TemplateLoader::Resolve(key, nullptr, true).As<IRewardItem>();
+  });
+}
+
+std::string AInventoryItemConfig::Filled(std::string text) const {
+  if (!_descriptionTokenSource) return text;
+  return DescriptionUtils::InsertTokens(std::move(text),
+                                        {SimpleDescriptionToken("petName", _descriptionTokenSource->Name())});
+}
 
 Ref<AInventoryItemConfig> FindItemConfig(const std::string& id) {
   Ref<AInventoryItemConfig> config;

@@ -9,6 +9,8 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
 #include "game/player/player_manager.h"
+#include "game/progression/progression_manager.h"
+#include "game/save/full_save.h"
 
 namespace game {
 
@@ -25,6 +27,7 @@ void TellPet(PetActionType action) {
 }  // namespace
 
 void TrainingRoom::OnStarted() {
+  if (!Managers::Progression->Inventory) Managers::Progression->Initialize({});
   if (_cameraBounds) Managers::Cameras->SetCameraConfiningBox(_cameraBounds);
   for (const auto& crate : _crates) {
     crate->InitializeDestructibleEntity();

@@ -13,6 +13,7 @@
 #include "game/floors/floor_manager.h"
 #include "game/player/reaper_soul_spawn_config.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/schools_config.h"
 #include "game/run/run_manager.h"
 
 namespace game {
@@ -36,7 +37,8 @@ School ChooseSchool(SpawnSchoolType type, const FighterEntity& caster) {
     case SpawnSchoolType::Major:
       return Managers::Run ? Managers::Run->MajorSchool() : caster.School;
     case SpawnSchoolType::Any:
-      return Managers::Progression ? RandomElement(Managers::Progression->AvailableSchools()) : caster.School;
+      return Managers::Progression ? RandomElement(Managers::Progression->SchoolsConfig()->AvailableSchools())
+                                   : caster.School;
     case SpawnSchoolType::FighterSchool:
       return caster.School;
   }

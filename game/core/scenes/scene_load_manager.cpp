@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
@@ -75,7 +76,8 @@ void SceneLoadManager::OnSceneUnloaded(const std::string& scene) {
 // The old scene goes on behind the overlay, so the player must get somewhere.
 void SceneLoadManager::OnSceneFailed(const std::string& scene, const std::string&) {
   std::erase(_pending, scene);
-  std::string home = Managers::Progression ? "Hub" : "StartScreen";
+  bool hasProgress = Managers::Progression && Managers::Progression->Inventory;
+  std::string home = hasProgress ? "Hub" : "StartScreen";
   if (scene != home)
     LoadSceneAsync(home, true);
   else if (Managers::GlobalUi)

@@ -10,6 +10,7 @@
 
 namespace game {
 
+class UmcToObjectiveDescriptionConfig;
 enum class AffixType;
 enum class GameMode;
 enum class School;
@@ -125,7 +126,7 @@ class LocalizedFontsConfig : public engine::Asset {
 // named after the enumerations.
 class LocalizationManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, localizedFontsConfig, machineTranslatedSorryText)
+  AUTHORED(engine::Component, localizedFontsConfig, machineTranslatedSorryText, umcToObjectiveDescription)
 
   std::string GetRarityLocalizedName(RarityBaseEnum rarity) const;
   std::string GetSchoolLocalizedName(School school) const;
@@ -144,6 +145,11 @@ class LocalizationManager : public engine::Component {
   std::string ListToEnumeration(const std::vector<School>& schools) const;
   std::string ListToEnumeration(const std::vector<RarityBaseEnum>& rarities, bool withColor) const;
 
+  // What to do for what is still locked.
+  const engine::Ref<UmcToObjectiveDescriptionConfig>& UmcToObjectiveDescription() const {
+    return umcToObjectiveDescription;
+  }
+
   void UpdateLocalization();                          // once at the start: what the player chose before
   void SelectLocale(int index);                       // of the languages that the game speaks
   void SelectLocale(std::string code);                // its fonts only, and remembers it
@@ -154,6 +160,7 @@ class LocalizationManager : public engine::Component {
  private:
   engine::Ref<LocalizedFontsConfig> localizedFontsConfig;
   engine::LocalizedText machineTranslatedSorryText;
+  engine::Ref<UmcToObjectiveDescriptionConfig> umcToObjectiveDescription;
   std::vector<engine::AssetRef<engine::Font>> _currentLocalizedFonts;
   bool _showMachineTranslatedSorryPopup = false;
 };

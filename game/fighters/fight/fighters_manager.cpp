@@ -17,7 +17,7 @@
 #include "game/fighters/granted_immunity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/floors/floor_manager.h"
-#include "game/live/game_metrics_manager.h"
+#include "game/live/game_metrics.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
@@ -63,14 +63,11 @@ Vec2 FloorNear(Vec2 position) {
       .value_or(position);
 }
 
-// A mission that fails must not keep an enemy alive.
 void CountKill(const EnemyEntity& enemy) {
-  if (!Managers::GameMetrics) return;
-  Guarded(&enemy, "counting a kill", [&] {
+  if (Managers::GameMetrics)
     Managers::GameMetrics->HandleEvent(
         GameMetricType::EnemyKilled,
         EnemyKilledGameMetricSpecifications(enemy.EnemyConfig, enemy.EnemyArchetype));
-  });
 }
 
 }  // namespace

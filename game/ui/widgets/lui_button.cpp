@@ -8,10 +8,10 @@
 #include "game/app/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/pets_and_trees/global_upgrades.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/inventory_item_config.h"
-#include "game/progression/premium_perks_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -31,12 +31,12 @@ constexpr double LongPress = 0.3, Debounce = 0.1;
 constexpr float PressedScale = 0.95f;
 
 InventoryController* Inventory() {
-  return Managers::Progression ? Managers::Progression->Inventory.get() : nullptr;
+  return Managers::Progression ? Managers::Progression->Inventory.Shared().get() : nullptr;
 }
 
 bool HasAdRemoval() {
-  return Managers::Progression && Managers::Progression->PremiumPerks &&
-         Managers::Progression->PremiumPerks->HasAdRemoval();
+  return Managers::Progression && Managers::Progression->GlobalUpgrades &&
+         Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
 }
 bool CanGetAd() { return Managers::Ads && Managers::Ads->CanGetAd(); }
 }  // namespace

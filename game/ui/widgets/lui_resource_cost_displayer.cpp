@@ -25,8 +25,7 @@ void LuiResourceCostDisplayer::Initialize(const Ref<AInventoryItemConfig>& resou
   _currentCost = cost;
   _icon->Sprite = resource->Icon();
   _cost->Text = Readable(cost);
-  auto* owned = inventory.Find(resource->Id());
-  UpdateCurrentAmount(owned ? owned->Amount() : 0);
+  UpdateCurrentAmount(inventory.AmountOf(resource->Id()));
 }
 
 void LuiResourceCostDisplayer::SetTextSize(float size) { _currentAmount->Size = _cost->Size = size; }

@@ -208,7 +208,7 @@ TEST_F(SequenceEffectsTest, SetsOfGearAnswerToTheRunesOfACast) {
 
 // What its description and its numbers ask of it.
 TEST_F(SequenceEffectsTest, ABattlePetWorksForThePlayerAtItsStarLevel) {
-  struct Owl : Object, BattlePetController {
+  struct Owl : BattlePetController {
     std::string id;
     const std::string& Id() const override { return id; }
     void SetId(std::string) override {}
@@ -220,8 +220,19 @@ TEST_F(SequenceEffectsTest, ABattlePetWorksForThePlayerAtItsStarLevel) {
     RarityBaseEnum Rarity() const override { return RarityBaseEnum::Epic; }
     std::vector<School> Schools() const override { return {}; }
     int CurrentStarLevel() const override { return 1; }
+
+    Ref<BattlePetConfig> config;
+    const Ref<BattlePetConfig>& Config() const override { return config; }
+    bool IsUnlocked() const override { return true; }
+    int MaxStarLevel() const override { return 5; }
+    bool CanStarUp() const override { return false; }
+    void StarUp() override {}
+    int GetCurrentShardSurplus() const override { return 0; }
+    void ApplyPetSpecificBonus() override {}
+    void RemovePetSpecificBonus() override {}
+    std::string GetShorterDescription() const override { return ""; }
   } owl;
-  BattlePetContext context(static_cast<BattlePetController*>(&owl), 3);
+  BattlePetContext context(&owl, 3);
   EXPECT_EQ(context.Caster(), hero);
   EXPECT_EQ(context.ScalingLevel(), 3);
   EXPECT_EQ(context.Name(), "Owl");

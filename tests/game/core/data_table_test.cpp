@@ -2,7 +2,7 @@
 
 #include "engine/template.h"
 #include "game/core/tables/data_tables_manager.h"
-#include "game/progression/inventory_item_config.h"
+#include "game/progression/item_kinds.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;
@@ -11,20 +11,14 @@ namespace {
 
 using namespace game;
 
-class Potion : public AInventoryItemConfig {
- public:
-  AUTHORED(AInventoryItemConfig)
-};
-REGISTER_TYPE(Potion);
-
 class DataTableTest : public GameTest {
  protected:
   void Author(const std::string& entries) {
     assets.AddJson("potions.json", R"({
-      "Ale": {"type": "Potion", "_id": "a"},
-      "Water": {"type": "Potion", "_id": "b"},
-      "Wine": {"type": "Potion", "_id": "a"},
-      "Nameless": {"type": "Potion", "_id": " "},
+      "Ale": {"type": "InventoryItemResourceConfig", "_id": "a"},
+      "Water": {"type": "InventoryItemResourceConfig", "_id": "b"},
+      "Wine": {"type": "InventoryItemResourceConfig", "_id": "a"},
+      "Nameless": {"type": "InventoryItemResourceConfig", "_id": " "},
       "Potions": {"type": "InventoryItemsDataTable", "_data": [)" +
                                        entries + R"(]},
       "Tables": {"components": [{"type": "DataTablesManager", "InventoryItems": "Potions"}]}})");
@@ -35,10 +29,10 @@ class DataTableTest : public GameTest {
 TEST_F(DataTableTest, FindsItsEntriesByIdAndByCondition) {
   Author(R"("Ale", null, "Water")");
   auto& items = Managers::DataTables->InventoryItems;
-  EXPECT_EQ(items->GetDataById("b"), assets.Load<Potion>("Water"));
+  EXPECT_EQ(items->GetDataById("b"), assets.Load<InventoryItemResourceConfig>("Water"));
   EXPECT_FALSE(items->GetDataById("c"));
   EXPECT_THROW(items->GetDataById(""), ArgumentInvalid);
-  Ref<AInventoryItemConfig> ale = assets.Load<Potion>("Ale");
+  Ref<AInventoryItemConfig> ale = assets.Load<InventoryItemResourceConfig>("Ale");
   std::vector<Ref<AInventoryItemConfig>> found;
   for (auto& item : items->Where([](auto& item) { return item.Id() < "b"; })) found.push_back(item);
   EXPECT_EQ(found, std::vector{ale});
@@ -54,7 +48,8 @@ TEST_F(DataTableTest, TheCleanUpLeavesEachEntryAnIdOfItsOwn) {
   EXPECT_EQ(mistake, "'a' stands twice in Potions");
   table->RemoveDuplicatesAndFillIds();
   ASSERT_EQ(table->Data().size(), 3u);
-  EXPECT_EQ(table->GetDataById("a"), assets.Load<Potion>("Wine"));  // the last one keeps it
+  EXPECT_EQ(table->GetDataById("a"),
+            assets.Load<InventoryItemResourceConfig>("Wine"));  // the last one keeps it
   EXPECT_EQ(table->GetDataAsDictionary().size(), 3u);
   for (int i : {0, 2}) EXPECT_EQ(table->Data()[i]->Id().size(), 36u);
 }

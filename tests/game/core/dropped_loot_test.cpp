@@ -18,12 +18,6 @@ using namespace game;
 
 namespace {
 
-class Gear : public InventoryItemGearConfig {
- public:
-  AUTHORED(InventoryItemGearConfig)
-};
-REGISTER_TYPE(Gear);
-
 class Purse : public Component, public PlayerLootHandler {
  public:
   AUTHORED(Component)
@@ -42,9 +36,9 @@ class DroppedLootTest : public GameTest {
     assets.AddFolder("content");
     assets.AddJson("test.json", R"({
       "Room": {"children": [{"name": "floor"}]},
-      "Helmet": {"type": "Gear", "_id": "helmet", "_icon": "Shadow"},
-      "Gears": {"type": "GearsDataTable", "_data": ["Helmet"]},
-      "Tables": {"survives": true, "components": [{"type": "DataTablesManager", "Gears": "Gears"}]},
+      "Helmet": {"type": "InventoryItemGearConfig", "_id": "helmet", "_icon": "Shadow"},
+      "Helmets": {"type": "GearsDataTable", "_data": ["Helmet"]},
+      "Tables": {"survives": true, "components": [{"type": "DataTablesManager", "Gears": "Helmets"}]},
       "TestHero": {"survives": true, "components": [{"type": "Purse"}, {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}], "children": [{"name": "body", "layer": "Player",
         "components": [{"type": "CircleCollider"}, {"type": "Body", "Type": "Kinematic"}]}]}})");
     world.Instantiate(*assets.Load<SceneObject>("Tables"));

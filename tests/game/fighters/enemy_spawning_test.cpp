@@ -7,7 +7,7 @@
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/live/game_metrics_manager.h"
+#include "game/live/game_metrics.h"
 #include "tests/game/fighters/fighter_fixture.h"
 #include "tests/game/fighters/test_run.h"
 
@@ -16,10 +16,13 @@ using namespace game;
 
 namespace {
 
-struct Missions : Object, GameMetricsManager {
-  Missions() { Managers::GameMetrics = this; }
+struct Missions : Object {
+  explicit Missions(GameMetricsManager& metrics) {
+    metrics.RegisterMetricEventHandler({this, &Missions::HandleEvent});
+  }
   std::vector<std::string> Killed;
-  void HandleEvent(GameMetricType type, const AGameMetricSpecifications& specifications) override {
+  void HandleEvent(GameMetricType type, const AGameMetricSpecifications& specifications,
+                   const GameMetricContext*) {
     ASSERT_EQ(type, GameMetricType::EnemyKilled);
     auto& kill = dynamic_cast<const EnemyKilledGameMetricSpecifications&>(specifications);
     Killed.push_back(kill.EnemyConfig->Id() + " of " + kill.EnemyArchetype->AssetName());
@@ -123,7 +126,7 @@ TEST_F(EnemySpawningTest, NobodyHurtsWhoIsAppearing) {
 }
 
 TEST_F(EnemySpawningTest, MissionsHearOfEachKillOnce) {
-  Missions missions;
+  Missions missions(Add<GameMetricsManager>());
   fights->SpawnEnemy(Enemy("SummonedImp"), {.HasSpawnAnimation = false});
   auto imp = Newest();
   ASSERT_TRUE(imp);

@@ -88,27 +88,11 @@ TEST_F(ButtonsTest, IdsFollowTheirButton) {
   EXPECT_EQ(Ui().ButtonOf("cell1"), nullptr);
 }
 
-struct Purse : InventoryController, IInventoryItemController {
-  int coins = 50;
-  std::string id = "coin";
-  const std::string& Id() const override { return id; }
-  int Amount() const override { return coins; }
-  bool HasEnoughCurrency(const std::string&, int amount) const override { return coins >= amount; }
-  const IInventoryItemController* Find(const std::string&) const override { return this; }
-};
-struct Progress : Object, ProgressionManager {
-  int AdventurerLevel() const override { return 0; }
-  std::vector<School> AvailableSchools() const override { return {School::Light}; }
-  std::vector<std::string> EquippedPetSoundBanks() const override { return {}; }
-};
-
 TEST_F(ButtonsTest, APriceIsRedUntilItCanBePaid) {
-  auto purse = std::make_shared<Purse>();
-  Progress progress;
-  progress.Inventory = purse;
-  Managers::Progression = &progress;
+  auto& purse = *Managers::Progression->Inventory;
+  purse.UpdateItemAmount("Coins", 50, false);
   auto& button = Make("\"_buttonId\": \"buy\"");
-  button.InitializeContentWithCurrency("coin", 100, true, false);
+  button.InitializeContentWithCurrency("Coins", 100, true, false);
   auto* shade = button.Owner().ChildAt("shade");
   EXPECT_FALSE(button.Interactable());
   EXPECT_FALSE(shade->IsActive());  // the price tells it
@@ -118,15 +102,12 @@ TEST_F(ButtonsTest, APriceIsRedUntilItCanBePaid) {
     "children": [{"name": "icon", "components": [{"type": "LayoutRect"}, {"type": "Image"}]},
                  {"name": "owned", "components": [{"type": "LayoutRect"}, {"type": "Label"}]},
                  {"name": "cost", "components": [{"type": "LayoutRect"}, {"type": "Label"}]}]})");
-  AInventoryItemConfig coin;
-  coin.SetId("coin");
-  price.Find<LuiResourceCostDisplayer>()->Initialize(&coin, 100);
+  price.Find<LuiResourceCostDisplayer>()->Initialize(FindItemConfig("Coins"), 100);
   auto* owned = price.ChildAt("owned")->Find<Label>();
   Color red = owned->Color;
   EXPECT_EQ(owned->Text, "50");
 
-  purse->coins = 100;
-  purse->OnItemAmountUpdated.Invoke(*purse, 50);
+  purse.UpdateItemAmount("Coins", 50, false);
   EXPECT_TRUE(button.Interactable());
   EXPECT_EQ(owned->Text, "100");
   EXPECT_NE(owned->Color, red);

@@ -1,6 +1,7 @@
 // What scrolls, with fingers and with gamepads.
 #include "engine/template.h"
-#include "game/progression/unlockable_mechanic_config.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/ui/framework/lui_tabs_view.h"
 #include "game/ui/widgets/lui_centering_scroll_view.h"
 #include "game/ui/widgets/lui_scroll_navigation.h"
@@ -139,25 +140,15 @@ TEST_F(ScreensTest, WhatIsSelectedIsScrolledIntoViewAndTheShadowFadesAtTheEnd) {
   }
 }
 
-class Mechanic : public UnlockableMechanicConfig {
- public:
-  AUTHORED(UnlockableMechanicConfig)
-  static inline bool IsOpen = false;
-  bool IsUnlocked() const override { return IsOpen; }
-  std::string ObjectiveDescription() const override { return "Win once"; }
-};
-REGISTER_TYPE(Mechanic);
-
 TEST_F(ScreensTest, ALockedTabTellsWhatToDoForIt) {
   PlugGamepad();
-  Assets::Current().AddJson("mechanic.json", R"({"Locked": {"type": "Mechanic"}})");
   auto& tabs = Show(R"({
     "components": [{"type": "LayoutRect"},
       {"type": "BasicLuiTabsView", "_tabButtonsParent": "buttons", "_tabViewsParent": "pages", "_nextTab": {"Action": "NextTab"}}],
     "children": [
       {"name": "buttons", "components": [{"type": "LayoutRect", "Size": [1000, 96]}, {"type": "RowLayout"}], "children": [
         {"name": "one", "template": "Tab"},
-        {"name": "two", "template": "Tab", "with": [{"type": "LuiTabButton", "_unlockableMechanic": "Locked"}]},
+        {"name": "two", "template": "Tab", "with": [{"type": "LuiTabButton", "_unlockableMechanic": "CanUsePets"}]},
         {"name": "three", "template": "Tab"}]},
       {"name": "pages", "components": [{"type": "LayoutRect"}], "children": [
         {"components": [{"type": "LayoutRect"}, {"type": "LuiView"}]},
@@ -172,10 +163,10 @@ TEST_F(ScreensTest, ALockedTabTellsWhatToDoForIt) {
   Tap("buttons/two");
   Run(0.3);
   EXPECT_EQ(Screen(), "SimplePopup");
-  EXPECT_NE(StateReport::Of("texts").dump().find("Win once"), std::string::npos);
+  EXPECT_NE(StateReport::Of("texts").dump().find("Finish chapter 1"), std::string::npos);
   EXPECT_EQ(view.CurrentlySelectedTab(), 0);
 
-  Mechanic::IsOpen = true;
+  Managers::Progression->Inventory->UpdateItemAmount("BeatChapter1", 1, false);
   view.ShowTab(1);
   EXPECT_EQ(view.CurrentlySelectedTab(), 0);  // it is asked when the tabs come up
   tabs.SetActive(false);

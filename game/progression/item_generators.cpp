@@ -1,0 +1,67 @@
+#include "game/progression/item_generators.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/core/chance/random_picks.h"
+#include "game/core/managers.h"
+#include "game/live/event_mode_controller.h"
+#include "game/live/idle_rewards_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(InventoryItemRandomItemGeneratorConfig);
+REGISTER_TYPE(InventoryItemIdleRewardsGeneratorConfig);
+REGISTER_TYPE(InventoryItemCurrentEventCurrencyGeneratorConfig);
+
+OrderedMap<std::string, int> InventoryItemRandomItemGeneratorConfig::GetGeneratedItems(int amount) const {
+  OrderedMap<std::string, int> generated;
+  if (_generableItems.empty()) return generated;
+  std::vector<Ref<AInventoryItemConfig>> pool;
+  for (int i = 0; i < amount; ++i) {
+    if (pool.empty()) pool = _generableItems;
+    auto drawn = RandomElement(pool);
+    int& count = generated[drawn->Id()];
+    count = Saturated(int64_t{count} + _amountOfItemsGenerated);
+    if (_forceEvenDistribution) pool.erase(std::ranges::find(pool, drawn));
+  }
+  return generated;
+}
+
+void InventoryItemRandomItemGeneratorConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_generableItems.empty()) tell("it has nothing to give");
+  for (const auto& item : _generableItems)
+    if (item->TechnicalItemType() == TechnicalInventoryItemType::None ||
+        item->TechnicalItemType() == TechnicalInventoryItemType::Gear)
+      tell(item->AssetName() + " can't lie in an inventory");
+}
+
+bool InventoryItemIdleRewardsGeneratorConfig::IsIdleRewardsUnlocked() const {
+  return _idleRewardsUmc->IsUnlocked();
+}
+
+std::pair<std::string, int> InventoryItemIdleRewardsGeneratorConfig::GetGeneratedItem() const {
+  const auto& idleRewards = Managers::Progression->IdleRewards;
+  const auto* type = idleRewards ? idleRewards->RewardTypes.Find(_itemToGenerate->Id()) : nullptr;
+  if (!type) return {"", 0};
+  return {_itemToGenerate->Id(), (*type)->GetRewardsAmountForTime(Duration::OfHours(_hoursOfGeneration))};
+}
+
+std::string InventoryItemIdleRewardsGeneratorConfig::Name() const {
+  return IsIdleRewardsUnlocked() ? AItemGeneratorConfig::Name() : _nameIfIdleRewardsNotUnlocked.Text();
+}
+std::string InventoryItemIdleRewardsGeneratorConfig::Description() const {
+  return IsIdleRewardsUnlocked() ? AItemGeneratorConfig::Description()
+                                 : _descriptionIfIdleRewardsNotUnlocked.Text();
+}
+
+Ref<AInventoryItemConfig> InventoryItemCurrentEventCurrencyGeneratorConfig::GetCurrentEventCurrency() const {
+  const auto& event = Managers::Progression->EventMode;
+  return event && event->IsActive() ? event->EventCurrency() : Ref<AInventoryItemConfig>();
+}
+
+}  // namespace game

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "game/progression/item_kinds.h"
+
+// Rewards that never lie in an inventory themselves.
+
+namespace game {
+
+class UnlockableMechanicConfig;
+
+class AItemGeneratorConfig : public AInventoryItemConfig {
+ public:
+  AUTHORED(AInventoryItemConfig, _rarity)
+  TechnicalInventoryItemType TechnicalItemType() const override { return TechnicalInventoryItemType::None; }
+  RarityBaseEnum Rarity() const override { return _rarity; }
+
+ private:
+  RarityBaseEnum _rarity{};
+};
+
+// Gives other items by chance.
+class InventoryItemRandomItemGeneratorConfig : public AItemGeneratorConfig {
+ public:
+  AUTHORED(AItemGeneratorConfig, _amountOfItemsGenerated, _forceEvenDistribution, _generableItems)
+
+  // How many of which, in the order in which they were first drawn.
+  engine::OrderedMap<std::string, int> GetGeneratedItems(int amount) const;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
+ private:
+  int _amountOfItemsGenerated = 1;      // by each draw
+  bool _forceEvenDistribution = false;  // none comes again before all have come
+  std::vector<Ref<AInventoryItemConfig>> _generableItems;
+};
+
+// Gives what some hours of idling would bring.
+class InventoryItemIdleRewardsGeneratorConfig : public AItemGeneratorConfig {
+ public:
+  AUTHORED(AItemGeneratorConfig, _itemToGenerate, _hoursOfGeneration, _idleRewardsUmc,
+           _nameIfIdleRewardsNotUnlocked, _descriptionIfIdleRewardsNotUnlocked)
+
+  float HoursOfGeneration() const { return _hoursOfGeneration; }
+  bool IsIdleRewardsUnlocked() const;
+  std::pair<std::string, int> GetGeneratedItem() const;  // no id when idling doesn't bring it
+
+  std::string Name() const override;
+  std::string Description() const override;
+
+ private:
+  Ref<AInventoryItemConfig> _itemToGenerate;
+  float _hoursOfGeneration = 0;
+  Ref<UnlockableMechanicConfig> _idleRewardsUmc;
+  engine::LocalizedText _nameIfIdleRewardsNotUnlocked, _descriptionIfIdleRewardsNotUnlocked;
+};
+
+// Stands in a run's loot for the currency of the event that is on.
+class InventoryItemCurrentEventCurrencyGeneratorConfig : public AItemGeneratorConfig {
+ public:
+  AUTHORED(AItemGeneratorConfig)
+  Ref<AInventoryItemConfig> GetCurrentEventCurrency() const;  // none without an event
+};
+
+}  // namespace game
