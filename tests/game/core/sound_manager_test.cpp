@@ -21,14 +21,14 @@ class SoundManagerTest : public GameTest {
   SoundManagerTest() {
     assets.AddFolder("content");
     assets.AddJson("rooms.json", R"({
-      "Fight": {"type": "RoomSetupConfig", "_roomType": "Fight"},
-      "Merchant": {"type": "RoomSetupConfig", "_roomType": "Merchant"},
-      "Boss": {"type": "RoomSetupConfig", "_roomType": "Boss"},
-      "Peace": {"type": "RoomSetupConfig", "_roomType": "Peace"},
-      "Cutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene"},
+      "AFight": {"type": "RoomSetupConfig", "_roomType": "Fight"},
+      "AMerchant": {"type": "RoomSetupConfig", "_roomType": "Merchant"},
+      "ABoss": {"type": "RoomSetupConfig", "_roomType": "Boss"},
+      "APeace": {"type": "RoomSetupConfig", "_roomType": "Peace"},
+      "ACutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene"},
       "Loud": {"type": "LoudCutscene"},
-      "LoudCutsceneRoom": {"type": "RoomSetupConfig", "_roomType": "Cutscene", "_roomEntranceCutscene": "Loud"},
-      "Biome": {"type": "RunBiomeConfig", "_soundBanks": ["NoSuchBank", " ", "NoSuchBank"]}
+      "ALoudCutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene", "_roomEntranceCutscene": "Loud"},
+      "ABiome": {"type": "RunBiomeConfig", "_soundBanks": ["NoSuchBank", " ", "NoSuchBank"]}
     })");
     sounds = world.Instantiate(*assets.Load<SceneObject>("SoundManager")).Find<SoundManager>();
     area = assets.Load<SoundEvent>("MusicCellars");
@@ -57,24 +57,24 @@ class SoundManagerTest : public GameTest {
 
 TEST_F(SoundManagerTest, TheAreasMusicFollowsTheRooms) {
   sounds->OnRunEnter();
-  EXPECT_EQ(Enter("Fight", true), "MusicCellars anew, intense");
+  EXPECT_EQ(Enter("AFight", true), "MusicCellars anew, intense");
   sounds->OnRoomCleared(RoomType::Fight);
   EXPECT_EQ(sound.Parameter("Intensity"), 0);
   sounds->OnRoomExited();
-  EXPECT_EQ(Enter("Fight"), "MusicCellars, intense");
-  EXPECT_EQ(Enter("Merchant"), "MusicMerchant anew");
+  EXPECT_EQ(Enter("AFight"), "MusicCellars, intense");
+  EXPECT_EQ(Enter("AMerchant"), "MusicMerchant anew");
   sounds->OnRoomExited();
-  EXPECT_EQ(Enter("Fight"), "MusicCellars anew, intense");
-  EXPECT_EQ(Enter("Boss"), "nothing");
+  EXPECT_EQ(Enter("AFight"), "MusicCellars anew, intense");
+  EXPECT_EQ(Enter("ABoss"), "nothing");
   sounds->PlayMusic(assets.Load<SoundEvent>("MusicBoss"));
   sounds->OnRoomCleared(RoomType::Boss);
   EXPECT_EQ(sound.Playing(), std::vector<std::string>{"SoundBossCleared"});
   RunFor(5);
-  EXPECT_EQ(Enter("Peace"), "MusicCellars anew");  // never silent after a boss
-  EXPECT_EQ(Enter("Cutscene"), "MusicCellars");
-  EXPECT_EQ(Enter("LoudCutsceneRoom"), "nothing");
+  EXPECT_EQ(Enter("APeace"), "MusicCellars anew");  // never silent after a boss
+  EXPECT_EQ(Enter("ACutscene"), "MusicCellars");
+  EXPECT_EQ(Enter("ALoudCutscene"), "nothing");
   sounds->PlayMusic(assets.Load<SoundEvent>("MusicEndOfRun"));
-  EXPECT_EQ(Enter("Peace"), "MusicCellars anew");
+  EXPECT_EQ(Enter("APeace"), "MusicCellars anew");
 }
 
 TEST_F(SoundManagerTest, APauseGoesOnWhereItStopped) {
@@ -91,7 +91,7 @@ TEST_F(SoundManagerTest, APauseGoesOnWhereItStopped) {
 }
 
 TEST_F(SoundManagerTest, ABiomesBanksAreLoadedOnce) {
-  const auto& biome = *assets.Load<RunBiomeConfig>("Biome");
+  const auto& biome = *assets.Load<RunBiomeConfig>("ABiome");
   sounds->OnBiomeLoaded(biome, {});
   sounds->OnBiomeLoaded(biome, {});
   EXPECT_EQ(Logged("sounds could not be loaded"), 1);  // and the game goes on without it
