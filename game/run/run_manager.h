@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -8,25 +9,19 @@
 #include "game/combat/effects/applier_context.h"
 #include "game/combat/statuses/status_picker.h"
 #include "game/fighters/enemies/enemy_types.h"
-#include "game/run/run_biome_config.h"
+#include "game/run/run_modifier_type.h"
 
 namespace game {
+
+class RunBiomeConfig;
+class RunBonusesConfig;
+class RunSetupController;
 
 // A status that every enemy of the run starts with.
 struct EnemyGlobalStatusEntry {
   Ref<StatusCore> Status;
   int ScalingLevel = 0, Stacks = 1;
   friend bool operator==(const EnemyGlobalStatusEntry&, const EnemyGlobalStatusEntry&) = default;
-};
-
-enum class RunModifierType {
-  AoeOnDeath = 0,
-  ProjectileOnEnemies = 1,
-  HarderBosses = 2,
-  MoreShieldEnemies = 3,
-  EnemiesEnrage = 4,
-  Bulb = 5,
-  ShieldPillar = 6
 };
 
 enum class CurrentRunState { None = 0, InRun = 1, Defeat = 2, Victory = 3 };
@@ -40,6 +35,8 @@ class RunManager {
   virtual ~RunManager() = default;
 
   virtual game::CurrentRunState CurrentRunState() const = 0;
+  virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const = 0;
+  std::shared_ptr<RunSetupController> RunSetup;  // of the last run that there was; null before the first
 
   // What this kind of run changes.
   virtual std::optional<int> OverriddenEnemyDamage() const = 0;

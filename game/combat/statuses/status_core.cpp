@@ -203,6 +203,14 @@ void StatusCore::CheckThatItOutlivesItsFighter(const Component& part,
     tell("never comes into its own in a status with _removeStatusOnFighterDeath");
 }
 
+void StatusCore::CheckThatItLasts(const AssetRef<StatusCore>& status,
+                                  const FunctionRef<const std::string&>& tell) {
+  if (!status.HasKey())
+    tell("a status of the player is missing");
+  else if (status->_usePooledEntitiesForStatus)
+    tell(status.Key() + " comes from a pool, and would be lost in the next area");
+}
+
 void StatusCore::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (_id.empty()) tell("a status needs an _id");
   if (_usePooledEntitiesForStatus) {

@@ -68,6 +68,9 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   // For parts of it that come into their own only then.
   static void CheckThatItOutlivesItsFighter(const engine::Component& part,
                                             const engine::FunctionRef<const std::string&>& tell);
+  // For what is given to the player for a whole run.
+  static void CheckThatItLasts(const engine::AssetRef<StatusCore>& status,
+                               const engine::FunctionRef<const std::string&>& tell);
   const std::vector<FighterHarmType>& StatusHarmTypes() const { return _statusHarmTypes; }
 
   std::vector<Ref<StatusCore>> GetLinkedStatuses(Ref<FighterEntity> fighter) const;

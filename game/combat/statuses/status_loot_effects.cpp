@@ -19,10 +19,11 @@ void IncreasePlayerLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const Statu
 }
 
 void DropLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status, const OriginPtr&) {
-  if (!status->Caster() || !_lootConfig) return;
+  if (!status->Caster()) return;
   int ascensionLevel = Managers::Run ? Managers::Run->RewardsAscensionLevel() : 0;
-  for (const auto& [item, amount] : _lootConfig->GenerateLoots(ascensionLevel))
-    Managers::Fighters->DropLoot(status->Caster()->Owner().Position(), item, amount, _minForce, _maxForce);
+  for (const auto& [item, amount] : _lootConfig.GenerateLoots(ascensionLevel))
+    Managers::Fighters->DropLoot(status->Caster()->Owner().Position(), item->Id(), amount, _minForce,
+                                 _maxForce);
 }
 
 }  // namespace game

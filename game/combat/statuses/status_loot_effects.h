@@ -2,7 +2,7 @@
 
 #include "game/combat/effects/value_scaling.h"
 #include "game/combat/statuses/status_behaviour.h"
-#include "game/progression/progression_loot_config.h"
+#include "game/run/progression_loots_config.h"
 
 namespace game {
 
@@ -24,7 +24,7 @@ class DropLootStatusEffect : public StatusEffect {
                    const OriginPtr& origin) override;
 
  private:
-  Ref<ProgressionLootConfig> _lootConfig;
+  ProgressionLootConfig _lootConfig;
   float _minForce = 150, _maxForce = 200;
 };
 

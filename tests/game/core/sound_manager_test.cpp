@@ -1,6 +1,7 @@
 #include "game/core/sound/sound_manager.h"
 
 #include "engine/template.h"
+#include "game/hub/cutscene_config.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biome_config.h"
 #include "tests/game/core/game_fixture.h"
@@ -10,31 +11,32 @@ namespace {
 using namespace engine;
 using namespace game;
 
-struct Room : RoomSetupConfig {
-  explicit Room(game::RoomType type, bool hasOwnMusic = false) : type(type), hasOwnMusic(hasOwnMusic) {}
-  game::RoomType RoomType() const override { return type; }
-  bool HasCutsceneWithOwnMusic() const override { return hasOwnMusic; }
-  game::RoomType type;
-  bool hasOwnMusic;
+struct LoudCutscene : CutsceneConfig {
+  bool PlayCutsceneMusic() const override { return true; }
 };
-
-struct Biome : RunBiomeConfig {
-  std::string BiomeName() const override { return "Cellars"; }
-  const std::vector<std::string>& SoundBanks() const override { return banks; }
-  std::vector<std::string> banks;
-};
+REGISTER_TYPE(LoudCutscene);
 
 class SoundManagerTest : public GameTest {
  protected:
   SoundManagerTest() {
     assets.AddFolder("content");
+    assets.AddJson("rooms.json", R"({
+      "AFight": {"type": "RoomSetupConfig", "_roomType": "Fight"},
+      "AMerchant": {"type": "RoomSetupConfig", "_roomType": "Merchant"},
+      "ABoss": {"type": "RoomSetupConfig", "_roomType": "Boss"},
+      "APeace": {"type": "RoomSetupConfig", "_roomType": "Peace"},
+      "ACutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene"},
+      "Loud": {"type": "LoudCutscene"},
+      "ALoudCutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene", "_roomEntranceCutscene": "Loud"},
+      "ABiome": {"type": "RunBiomeConfig", "_soundBanks": ["NoSuchBank", " ", "NoSuchBank"]}
+    })");
     sounds = world.Instantiate(*assets.Load<SceneObject>("SoundManager")).Find<SoundManager>();
     area = assets.Load<SoundEvent>("MusicCellars");
   }
   // What plays after the room began, and how often music was begun for it.
-  std::string Enter(const Room& room, bool startMusic = false) {
+  std::string Enter(const char* room, bool startMusic = false) {
     _begun = 0;
-    sounds->OnRoomStarted(room, startMusic, area);
+    sounds->OnRoomStarted(*assets.Load<RoomSetupConfig>(room), startMusic, area);
     std::string playing = sound.Playing().empty() ? "nothing" : sound.Playing().back();
     return playing + (_begun ? " anew" : "") + (sound.Parameter("Intensity") > 0 ? ", intense" : "");
   }
@@ -55,25 +57,24 @@ class SoundManagerTest : public GameTest {
 
 TEST_F(SoundManagerTest, TheAreasMusicFollowsTheRooms) {
   sounds->OnRunEnter();
-  Room fight(RoomType::Fight), merchant(RoomType::Merchant), boss(RoomType::Boss), peace(RoomType::Peace);
-  EXPECT_EQ(Enter(fight, true), "MusicCellars anew, intense");
+  EXPECT_EQ(Enter("AFight", true), "MusicCellars anew, intense");
   sounds->OnRoomCleared(RoomType::Fight);
   EXPECT_EQ(sound.Parameter("Intensity"), 0);
   sounds->OnRoomExited();
-  EXPECT_EQ(Enter(fight), "MusicCellars, intense");
-  EXPECT_EQ(Enter(merchant), "MusicMerchant anew");
+  EXPECT_EQ(Enter("AFight"), "MusicCellars, intense");
+  EXPECT_EQ(Enter("AMerchant"), "MusicMerchant anew");
   sounds->OnRoomExited();
-  EXPECT_EQ(Enter(fight), "MusicCellars anew, intense");
-  EXPECT_EQ(Enter(boss), "nothing");
+  EXPECT_EQ(Enter("AFight"), "MusicCellars anew, intense");
+  EXPECT_EQ(Enter("ABoss"), "nothing");
   sounds->PlayMusic(assets.Load<SoundEvent>("MusicBoss"));
   sounds->OnRoomCleared(RoomType::Boss);
   EXPECT_EQ(sound.Playing(), std::vector<std::string>{"SoundBossCleared"});
   RunFor(5);
-  EXPECT_EQ(Enter(peace), "MusicCellars anew");  // never silent after a boss
-  EXPECT_EQ(Enter(Room(RoomType::Cutscene)), "MusicCellars");
-  EXPECT_EQ(Enter(Room(RoomType::Cutscene, true)), "nothing");
+  EXPECT_EQ(Enter("APeace"), "MusicCellars anew");  // never silent after a boss
+  EXPECT_EQ(Enter("ACutscene"), "MusicCellars");
+  EXPECT_EQ(Enter("ALoudCutscene"), "nothing");
   sounds->PlayMusic(assets.Load<SoundEvent>("MusicEndOfRun"));
-  EXPECT_EQ(Enter(peace), "MusicCellars anew");
+  EXPECT_EQ(Enter("APeace"), "MusicCellars anew");
 }
 
 TEST_F(SoundManagerTest, APauseGoesOnWhereItStopped) {
@@ -90,8 +91,7 @@ TEST_F(SoundManagerTest, APauseGoesOnWhereItStopped) {
 }
 
 TEST_F(SoundManagerTest, ABiomesBanksAreLoadedOnce) {
-  Biome biome;
-  biome.banks = {"NoSuchBank", " ", "NoSuchBank"};
+  const auto& biome = *assets.Load<RunBiomeConfig>("ABiome");
   sounds->OnBiomeLoaded(biome, {});
   sounds->OnBiomeLoaded(biome, {});
   EXPECT_EQ(Logged("sounds could not be loaded"), 1);  // and the game goes on without it

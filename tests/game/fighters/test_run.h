@@ -20,8 +20,10 @@ struct TestRun : engine::Object, RunManager {
   game::CurrentRunState State = game::CurrentRunState::InRun;
   bool IsFight = false, IsBoss = false;
   std::vector<std::string> Counted;  // "source 3"
+  Ref<game::RunBonusesConfig> Bonuses;
 
   game::CurrentRunState CurrentRunState() const override { return State; }
+  const Ref<game::RunBonusesConfig>& RunBonusesConfig() const override { return Bonuses; }
   Ref<RunBiomeConfig> CurrentBiome() const override { return {}; }
   bool IsInFightRoom() const override { return IsFight; }
   bool IsInBossRoom() const override { return IsBoss; }

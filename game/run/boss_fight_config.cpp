@@ -1,0 +1,35 @@
+#include "game/run/boss_fight_config.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/fighters/enemies/fight_room_events.h"
+#include "game/progression/item_kinds.h"
+#include "game/run/run_biome_config.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(BossFightConfig);
+REGISTER_TYPE(BossConfigsByBiome);
+
+void BossFightConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_biome || !_bossFightEvents || !_harderBossFightEvents)
+    tell("_biome, _bossFightEvents or _harderBossFightEvents is missing");
+  if (_hasBeforeFightFirstTimeCutscene && !_beforeFightFirstTimeCutsceneWatchedTracker)
+    tell("_beforeFightFirstTimeCutsceneWatchedTracker is missing");
+}
+
+Ref<BossFightConfig> BossConfigsByBiome::GetBossFightConfig(const Ref<RunBiomeConfig>& biome) const {
+  auto found =
+      std::ranges::find_if(_bossFightConfigs, [&](auto& config) { return *config->Biome() == *biome; });
+  return found == _bossFightConfigs.end() ? nullptr : *found;
+}
+
+void BossConfigsByBiome::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  for (const auto& biome : AllAuthored<RunBiomeConfig>())
+    if (!GetBossFightConfig(biome)) tell("there is no boss for " + biome->AssetName());
+}
+
+}  // namespace game

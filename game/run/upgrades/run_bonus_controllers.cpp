@@ -1,0 +1,116 @@
+#include "game/run/upgrades/run_bonus_controllers.h"
+
+#include <fmt/format.h>
+
+#include "engine/enum_names.h"
+#include "engine/errors.h"
+#include "game/core/constants.h"
+#include "game/core/managers.h"
+#include "game/core/texts/description_utils.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/fighters/attribute_type.h"
+#include "game/run/run_manager.h"
+#include "game/run/upgrades/run_bonuses_config.h"
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+
+const RunBonusesConfig& Amounts() { return *Managers::Run->RunBonusesConfig(); }
+
+}  // namespace
+
+RunBonusType ARunBonusController::BonusType() const { return _config->RunBonusType(); }
+std::string ARunBonusController::Name() const { return InsertTokens(_config->Name()); }
+std::string ARunBonusController::Description() const { return InsertTokens(_config->Description()); }
+Ref<Sprite> ARunBonusController::Icon() const { return _config->Icon(); }
+
+std::string ARunBonusController::AnalyticsName() const {
+  return fmt::format("RunBonus_{}_{}", NameOf(BonusType()), NameOf(_rarity));
+}
+
+RunBonusAttributeController::RunBonusAttributeController(const RunBonusConfig& config,
+                                                         const SerializableRunBonusAttributeState& saved)
+    : ARunBonusController(config, saved),
+      Attribute(static_cast<AttributeTypeBaseEnum>(saved.AttributeType)) {}
+
+Ref<Sprite> RunBonusAttributeController::Icon() const { return Constants::UiAttributeIconWhite(Attribute); }
+
+std::string RunBonusAttributeController::AnalyticsName() const {
+  return fmt::format("{}_{}", ARunBonusController::AnalyticsName(), NameOf(Attribute));
+}
+
+std::string RunBonusAttributeController::InsertTokens(std::string text) const {
+  auto amount = fmt::format("{}%", Amounts().AttributeBonus(Rarity(), Attribute));
+  return DescriptionUtils::InsertTokens(std::move(text),
+                                        {SimpleDescriptionToken("statType", LocalizedNameOf(Attribute)),
+                                         SimpleDescriptionToken("statAmount", amount)});
+}
+
+SerializableOwnedRunBonus RunBonusAttributeController::ToSerializable() const {
+  return Saved(SerializableRunBonusAttributeState{{}, static_cast<int32_t>(Attribute)});
+}
+
+Ref<Sprite> RunBonusSchoolDamageController::Icon() const { return Constants::UiSchoolIconColor(School); }
+
+std::string RunBonusSchoolDamageController::AnalyticsName() const {
+  return fmt::format("{}_{}", ARunBonusController::AnalyticsName(), NameOf(School));
+}
+
+std::string RunBonusSchoolDamageController::InsertTokens(std::string text) const {
+  std::string school, damage;
+  if (School != game::School::None) {
+    school = Managers::Localization->GetSchoolLocalizedName(School);
+    if (const auto* attribute = AttributeType::GetSchoolDamageBonusAttributeFromSchool(School))
+      damage = attribute->LocalizedName();
+  }
+  auto amount = std::to_string(Amounts().SchoolDamageBonus(Rarity()));
+  return DescriptionUtils::InsertTokens(
+      std::move(text),
+      {SimpleDescriptionToken("attributeSchool", school), SimpleDescriptionToken("attribute", damage),
+       SimpleDescriptionToken("attributeIncreaseAmount", amount)});
+}
+
+SerializableOwnedRunBonus RunBonusSchoolDamageController::ToSerializable() const {
+  return Saved(SerializableRunBonusSchoolDamageState{{}, static_cast<int32_t>(School)});
+}
+
+std::string RunBonusHealController::InsertTokens(std::string text) const {
+  auto amount = std::to_string(Amounts().HealAmount(Rarity()));
+  return DescriptionUtils::InsertTokens(std::move(text), {SimpleDescriptionToken("healAmount", amount)});
+}
+
+namespace {
+
+template <class Controller, class State>
+RunBonusPtr Restored(const RunBonusConfig& config, const SerializableOwnedRunBonus& saved) {
+  return std::make_shared<Controller>(config, std::get<State>(saved.Bonus));
+}
+
+}  // namespace
+
+RunBonusPtr RestoreRunBonus(const SerializableOwnedRunBonus& saved) {
+  const auto* config = Amounts().GetBonusConfig(saved.Type);
+  if (!config) throw ArgumentOutOfRange("Type", saved.Type);
+  switch (saved.Type) {
+    case RunBonusType::AttributeBonus:
+      return Restored<RunBonusAttributeController, SerializableRunBonusAttributeState>(*config, saved);
+    case RunBonusType::SchoolDamageBonus:
+      return Restored<RunBonusSchoolDamageController, SerializableRunBonusSchoolDamageState>(*config, saved);
+    case RunBonusType::AddAffixSlot:
+      return Restored<RunBonusAddAffixSlotController, SerializableRunBonusAddAffixSlotState>(*config, saved);
+    case RunBonusType::UpgradeAffixSlot:
+      return Restored<RunBonusAffixSlotUpgradeController, SerializableRunBonusAffixSlotUpgradeState>(*config,
+                                                                                                     saved);
+    case RunBonusType::UpgradeSkillSlot:
+      return Restored<RunBonusSkillSlotUpgradeController, SerializableRunBonusSkillSlotUpgradeState>(*config,
+                                                                                                     saved);
+    case RunBonusType::Heal:
+      return Restored<RunBonusHealController, SerializableRunBonusState>(*config, saved);
+  }
+  throw ArgumentOutOfRange("Type", saved.Type);
+}
+
+}  // namespace game
