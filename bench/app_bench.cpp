@@ -1,9 +1,13 @@
-// Starting the game has to take less than half a second, and a second in the training room without drawing
-// less than 10 ms.
+// Starting the game has to take less than half a second, a second in the training room without drawing less
+// than 10 ms, and making a run of 30 rooms less than 0.5 ms.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
 #include "game/app/game_app.h"
+#include "game/core/chance/deterministic_random.h"
+#include "game/run/run_components_config.h"
+#include "game/run/run_generation.h"
+#include "game/run/run_setup.h"
 
 namespace {
 
@@ -31,5 +35,34 @@ void SecondInTrainingRoom(benchmark::State& state) {
     for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
 }
 BENCHMARK(SecondInTrainingRoom)->Unit(benchmark::kMillisecond);
+
+// Its log is better sent away: 2>/dev/null.
+void RunOf30Rooms(benchmark::State& state) {
+  Folder folder;
+  game::GameApp app(Unseen(folder));
+  app.Frame(0);
+  auto& assets = engine::Assets::Current();
+  assets.AddJson("long.json", R"({
+    "LongRun": {"type": "RunBlueprintConfig", "_id": "Long", "_commonConfig": "CommonOfRuns", "_areasConfig": [
+      {"_commonConfig": "FirstArea", "_subAreas": [
+        {"_config": "Long1A", "_roomGroups": "LandingAndLongHalfA"}, {"_config": "Long1B", "_roomGroups": "LongHalfB"}]},
+      {"_commonConfig": "SecondArea", "_subAreas": [
+        {"_config": "Long2A", "_roomGroups": "LongHalfA"}, {"_config": "Long2B", "_roomGroups": "LongHalfB"}]},
+      {"_commonConfig": "ThirdArea", "_subAreas": [
+        {"_config": "BeforeTheGate", "_roomGroups": "UnderTheQuilt"}, {"_config": "BeforeTheGate", "_roomGroups": "UnderTheQuilt"},
+        {"_config": "BeforeTheGate", "_roomGroups": "ThresholdRooms"}, {"_config": "BeforeTheGate", "_roomGroups": "ThresholdRooms"},
+        {"_config": "BeforeTheGate", "_roomGroups": "ThresholdRooms"}]}]}})");
+  game::RunComponentsConfig components(assets.Load<game::RunBlueprintConfig>("LongRun"),
+                                       assets.Load<game::RunSpecificConfig>("Chapter4Run"),
+                                       assets.Load<game::ARunBiomesPoolConfig>("AllTheWayDown"));
+  int seed = 0;
+  for (auto _ : state) {
+    game::RunSetupController run(components, {}, {});
+    game::DeterministicRandom::Generation.Initialize(++seed);
+    game::GenerateRun(run, *components.BiomesPool(), game::School::None);
+    benchmark::DoNotOptimize(run);
+  }
+}
+BENCHMARK(RunOf30Rooms)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/rounding.h"
 #include "engine/template.h"
@@ -98,8 +99,8 @@ const ProgressionLootConfig* ProgressionLootsConfig::KindOf(const MerchantResour
 void ProgressionLootsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (Id().empty()) tell("it needs an _id");
   for (const auto& kind : _loots)
-    if (kind.Loots().empty() || kind.LootsPerRun(0) < 1)
-      tell("a kind of loot needs _loots, and a range from level 0");
+    if (kind.Loots().empty() || kind.LootsPerRun(std::numeric_limits<int>::max()) < 1)
+      tell("a kind of loot needs _loots and _lootAmounts");
   for (const auto& category : _validMerchantResources)
     if (category.Items().empty() || !KindOf(category))
       tell("the first of a merchant's _items isn't among the _loots");

@@ -157,8 +157,7 @@ class RunBlueprintCommonConfig : public engine::Asset {
   std::vector<Ref<EnemyArchetype>> _globalEnemyArchetypes;      // at home in every biome
   std::vector<float> _additionalEnemyHpPercentPerScalingLevel;  // by the enemy's level
   float _additionalEnemyHpPercentPerLevelAfterMax = 0;
-  int _fountainHealAmount = 0, _potionHealAmount = 0;  // percents of all health
-  int _heartHpIncreaseAmount = 0;                      // points that a heart adds to it
+  int _fountainHealAmount = 0, _potionHealAmount = 0, _heartHpIncreaseAmount = 0;  // percents of all health
   RunReviveConfig _standardReviveConfig;
   RunRandomUpgradesConfig _randomUpgradesConfig;
 };
