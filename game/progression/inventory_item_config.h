@@ -85,6 +85,16 @@ class AInventoryItemConfig : public engine::Asset, public IRewardItem {
   std::string Filled(std::string text) const;
 };
 
+// Gear has its rarity from each piece, all else from its config.
+class AItemOfRarityConfig : public AInventoryItemConfig {
+ public:
+  AUTHORED(AInventoryItemConfig, _rarity)
+  RarityBaseEnum Rarity() const override { return _rarity; }
+
+ private:
+  RarityBaseEnum _rarity{};
+};
+
 // All but gear.
 class InventoryItemsDataTable : public DataTable<AInventoryItemConfig> {
  public:
