@@ -2,9 +2,14 @@
 
 #include <fmt/format.h>
 
+#include <map>
 #include <nlohmann/json.hpp>
+#include <ranges>
 
+#include "engine/app/app.h"
 #include "engine/clock.h"
+#include "game/core/tables/complete_data_table.h"
+#include "game/core/texts/describable.h"
 #include "game/save/save_file.h"
 #include "game/save/version_chain.h"
 
@@ -14,7 +19,9 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 constexpr const char* Usage =
-    "Usage: save_tool dump FILE           prints the version, records and facts of a full save as JSON\n"
+    "Usage: save_tool dump FILE           prints a full save as JSON: version, records, facts, and what is "
+    "meant\n"
+    "                                     by the ids in it\n"
     "       save_tool dump --run FILE     prints an ongoing run\n"
     "       save_tool upgrade IN OUT      writes a full save in the current version, not enciphered\n"
     "       --key TEXT                    the 32 characters that a full save was enciphered with";
@@ -89,11 +96,33 @@ LoadedSave ReadFullSave(const std::string& path, const std::optional<SaveKey>& k
   return std::get<LoadedSave>(std::move(save));
 }
 
+// What the game's content calls the things whose ids stand in a save.
+Json NamesOfIds(const Json& records) {
+  engine::Assets content(engine::App::FindContent());
+  std::map<std::string, std::string> known;
+  for (const auto& thing : AllAuthored<INamedItem>())
+    if (auto* identified = dynamic_cast<IUniquelyIdentifiedObject*>(thing.Get()))
+      known[identified->Id()] = thing->Name();
+
+  Json names = Json::object();
+  auto note = [&](const std::string& id) {
+    if (auto found = known.find(id); found != known.end()) names[id] = found->second;
+  };
+  Json flat = records.flatten();
+  for (const auto& [path, value] : flat.items()) {
+    if (value.is_string()) note(value);
+    for (auto part : std::views::split(path, '/')) note(std::string(part.begin(), part.end()));
+  }
+  return names;
+}
+
 void DumpFullSave(const std::string& path, const std::optional<SaveKey>& key) {
   auto save = ReadFullSave(path, key);
+  Json records = ToJson(save.FullSave);
   Print({{"version", save.Version},
-         {"records", ToJson(save.FullSave)},
-         {"facts", ToJson(save.VersionUpgradeExtraData)}});
+         {"records", records},
+         {"facts", ToJson(save.VersionUpgradeExtraData)},
+         {"names", NamesOfIds(records)}});
 }
 
 void DumpRun(const std::string& path) {

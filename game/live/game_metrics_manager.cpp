@@ -1,12 +1,18 @@
 #include "game/live/game_metrics_manager.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/live/game_metrics.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
 
 namespace game {
 
@@ -25,8 +31,27 @@ void GameMetricsManager::UnregisterMetricEventHandler(const GameMetricEventHandl
   if (last != _metricEventHandlers.rend()) _metricEventHandlers.erase(std::next(last).base());
 }
 
+namespace {
+// Also after its end, until the player has left it.
+std::optional<GameMetricContext> ContextOfTheRun() {
+  const auto& run = Managers::Run;
+  if (!run || run->CurrentRunState() == CurrentRunState::None || !run->RunSetup) return {};
+  const auto& setup = *run->RunSetup;
+  const auto& guild = Managers::Progression->Guild;
+  return GameMetricContext{.Character = guild ? guild->CurrentCharacter() : nullptr,
+                           .AreaIndex = setup.CurrentAreaIndex,
+                           .RandomSeed = setup.RandomSeed,
+                           .Seed = setup.Seed,
+                           .AscensionLevel = setup.DifficultyAscensionLevel,
+                           .GameMode = setup.SpecificConfig->GameMode(),
+                           .SpecificConfig = setup.SpecificConfig};
+}
+}  // namespace
+
 void GameMetricsManager::HandleEvent(GameMetricType type, const AGameMetricSpecifications& specifications,
                                      const GameMetricContext* context) {
+  auto ofTheRun = context ? std::nullopt : ContextOfTheRun();
+  if (ofTheRun) context = &*ofTheRun;
   // Who comes or goes meanwhile counts from the next event on.
   for (const auto& handler : std::vector(_metricEventHandlers))
     if (!handler.IsDead())

@@ -1,7 +1,10 @@
 #include "game/progression/inventory_item_config.h"
 
+#include <algorithm>
+
 #include "engine/template.h"
 #include "game/core/managers.h"
+#include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/core/texts/description_utils.h"
 #include "game/progression/gear_configs.h"
@@ -19,6 +22,13 @@ void ReadAuthored(AuthoredValue value, Ref<IRewardItem>& field, TemplateLoader& 
     auto* item = dynamic_cast<AInventoryItemConfig*>(field.Get());
     if (item && !item->CanBeGranted()) throw ContentError(key + " can't be granted");
   });
+}
+
+void InventoryItemsDataTable::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  DataTable::FindMistakes(tell);
+  for (const auto& item : AllAuthored<AInventoryItemConfig>())
+    if (item->TechnicalItemType() != TechnicalInventoryItemType::Gear && !std::ranges::count(Data(), item))
+      tell(item->AssetName() + " is missing");
 }
 
 std::string AInventoryItemConfig::Filled(std::string text) const {

@@ -85,7 +85,21 @@ class AInventoryItemConfig : public engine::Asset, public IRewardItem {
   std::string Filled(std::string text) const;
 };
 
-class InventoryItemsDataTable : public DataTable<AInventoryItemConfig> {};
+// Gear has its rarity from each piece, all else from its config.
+class AItemOfRarityConfig : public AInventoryItemConfig {
+ public:
+  AUTHORED(AInventoryItemConfig, _rarity)
+  RarityBaseEnum Rarity() const override { return _rarity; }
+
+ private:
+  RarityBaseEnum _rarity{};
+};
+
+// All but gear.
+class InventoryItemsDataTable : public DataTable<AInventoryItemConfig> {
+ public:
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+};
 
 // Looked for among the inventory items, then among the gears; empty when neither has it.
 Ref<AInventoryItemConfig> FindItemConfig(const std::string& id);

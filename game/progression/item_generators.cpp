@@ -9,6 +9,7 @@
 #include "game/live/idle_rewards_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/save/save_manager.h"
 
 namespace game {
 
@@ -17,6 +18,7 @@ using namespace engine;
 REGISTER_TYPE(InventoryItemRandomItemGeneratorConfig);
 REGISTER_TYPE(InventoryItemIdleRewardsGeneratorConfig);
 REGISTER_TYPE(InventoryItemCurrentEventCurrencyGeneratorConfig);
+REGISTER_TYPE(InventoryItemConsumableConfig);
 
 OrderedMap<std::string, int> InventoryItemRandomItemGeneratorConfig::GetGeneratedItems(int amount) const {
   OrderedMap<std::string, int> generated;
@@ -57,6 +59,14 @@ std::string InventoryItemIdleRewardsGeneratorConfig::Name() const {
 std::string InventoryItemIdleRewardsGeneratorConfig::Description() const {
   return IsIdleRewardsUnlocked() ? AItemGeneratorConfig::Description()
                                  : _descriptionIfIdleRewardsNotUnlocked.Text();
+}
+
+void InventoryItemConsumableController::UseConsumables(int amount) const {
+  std::vector<ProgressionManager::Reward> rewards;
+  for (const auto& reward : Config->Rewards())
+    rewards.emplace_back(reward.RewardItem(), Saturated(int64_t{amount} * reward.RewardAmount()));
+  Managers::Progression->ClaimRewards(rewards, true, "UseConsumable_" + AnalyticsName());
+  Managers::SaveManager->SaveCurrentProgressionInLocal();
 }
 
 Ref<AInventoryItemConfig> InventoryItemCurrentEventCurrencyGeneratorConfig::GetCurrentEventCurrency() const {

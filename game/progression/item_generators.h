@@ -12,14 +12,10 @@ namespace game {
 
 class UnlockableMechanicConfig;
 
-class AItemGeneratorConfig : public AInventoryItemConfig {
+class AItemGeneratorConfig : public AItemOfRarityConfig {
  public:
-  AUTHORED(AInventoryItemConfig, _rarity)
+  AUTHORED(AItemOfRarityConfig)
   TechnicalInventoryItemType TechnicalItemType() const override { return TechnicalInventoryItemType::None; }
-  RarityBaseEnum Rarity() const override { return _rarity; }
-
- private:
-  RarityBaseEnum _rarity{};
 };
 
 // Gives other items by chance.
@@ -63,6 +59,26 @@ class InventoryItemCurrentEventCurrencyGeneratorConfig : public AItemGeneratorCo
   AUTHORED(AItemGeneratorConfig)
   bool CanBeGranted() const override { return false; }
   Ref<AInventoryItemConfig> GetCurrentEventCurrency() const;  // none without an event
+};
+
+// A package that the player opens. No inventory holds one yet.
+class InventoryItemConsumableConfig : public AItemOfRarityConfig {
+ public:
+  AUTHORED(AItemOfRarityConfig, _rewards)
+  TechnicalInventoryItemType TechnicalItemType() const override {
+    return TechnicalInventoryItemType::Consumable;
+  }
+  bool CanBeGranted() const override { return false; }
+  const std::vector<RewardConfig>& Rewards() const { return _rewards; }
+
+ private:
+  std::vector<RewardConfig> _rewards;
+};
+
+class InventoryItemConsumableController : public StackableItemController<InventoryItemConsumableConfig> {
+ public:
+  using StackableItemController::StackableItemController;
+  void UseConsumables(int amount) const;  // they are still there afterwards
 };
 
 }  // namespace game

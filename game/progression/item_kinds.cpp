@@ -46,7 +46,7 @@ int InventoryItemResourceConfig::MaxAmountBonusOf(const AInventoryItemConfig& tr
 }
 
 void InventoryItemResourceConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  AInventoryItemConfig::FindMistakes(tell);
+  AItemOfRarityConfig::FindMistakes(tell);
   if (!Icon()) tell("it has no _icon");
   if (_isRechargingResource && _minutesPerRecharge <= 0)
     tell("it never recharges: _minutesPerRecharge is missing");

@@ -11,16 +11,12 @@ namespace game {
 class CutsceneConfig;
 
 // Says that something has happened, by being owned.
-class InventoryItemTrackerConfig : public AInventoryItemConfig {
+class InventoryItemTrackerConfig : public AItemOfRarityConfig {
  public:
-  AUTHORED(AInventoryItemConfig, _rarity)
+  AUTHORED(AItemOfRarityConfig)
   TechnicalInventoryItemType TechnicalItemType() const override {
     return TechnicalInventoryItemType::Tracker;
   }
-  RarityBaseEnum Rarity() const override { return _rarity; }
-
- private:
-  RarityBaseEnum _rarity{};
 };
 
 class InventoryItemTrackerController : public StackableItemController<InventoryItemTrackerConfig> {
@@ -48,15 +44,13 @@ struct TrackerMaxAmountBonus {
 };
 
 // Currencies and shards.
-class InventoryItemResourceConfig : public AInventoryItemConfig {
+class InventoryItemResourceConfig : public AItemOfRarityConfig {
  public:
-  AUTHORED(AInventoryItemConfig, _rarity, _isRechargingResource, _baseMaxAmount, _minutesPerRecharge,
-           _trackerBonuses)
+  AUTHORED(AItemOfRarityConfig, _isRechargingResource, _baseMaxAmount, _minutesPerRecharge, _trackerBonuses)
   TechnicalInventoryItemType TechnicalItemType() const override {
     return _isRechargingResource ? TechnicalInventoryItemType::RechargingResource
                                  : TechnicalInventoryItemType::Resource;
   }
-  RarityBaseEnum Rarity() const override { return _rarity; }
 
   bool IsRechargingResource() const { return _isRechargingResource; }
   int MaxAmount() const;  // of one that recharges, with the bonuses that the player has now
@@ -66,7 +60,6 @@ class InventoryItemResourceConfig : public AInventoryItemConfig {
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
-  RarityBaseEnum _rarity{};
   bool _isRechargingResource = false;
   int _baseMaxAmount = 0, _minutesPerRecharge = 0;
   std::vector<TrackerMaxAmountBonus> _trackerBonuses;

@@ -95,7 +95,6 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
   for (const auto& [id, item] : Inventory->StackableItems)
     if (auto* resource = dynamic_cast<InventoryItemRechargingResourceController*>(item.get()))
       resource->RechargeResourceIfNecessary();
-  _schoolsConfig = Assets::Current().Load<game::SchoolsConfig>("SchoolsConfig");
 }
 
 void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
@@ -226,6 +225,8 @@ CharacterExplorationProgressionState& ProgressionManager::GetCurrentCharacterExp
 int ProgressionManager::MaxAscensionBeaten() const {
   return ProgressionState->RunExplorationProgressionState.MaxAscensionBeaten();
 }
+
+Ref<SchoolsConfig> ProgressionManager::SchoolsConfig() const { return _schoolsConfig.Load(); }
 
 bool ProgressionManager::HasUnlockedPassives() const { return _unlockedPassivesUmc->IsUnlocked(); }
 bool ProgressionManager::HasUnlockedBiElem() const { return _unlockedBiElemUmc->IsUnlocked(); }

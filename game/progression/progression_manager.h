@@ -138,7 +138,7 @@ class ProgressionManager : public engine::Component {
   // Of the pet that follows, then of the current character's battle pets. Some may be blank.
   std::vector<std::string> EquippedPetSoundBanks() const;
 
-  const Ref<game::SchoolsConfig>& SchoolsConfig() const { return _schoolsConfig; }  // once it is initialized
+  Ref<game::SchoolsConfig> SchoolsConfig() const;
   const std::vector<Ref<GearCapsuleConfig>>& CapsulesConfig() const { return _capsulesConfig; }
   const Ref<FirstCapsulesGearsConfig>& FirstGearsConfig() const { return _firstGearsConfig; }
   const Ref<GearSecondaryAttributesConfig>& SecondaryAttributesConfig() const {
@@ -165,7 +165,7 @@ class ProgressionManager : public engine::Component {
   Ref<UnlockableMechanicConfig> _unlockedPassivesUmc, _unlockedBiElemUmc;
   engine::LocalizedText _loadoutDefaultName;
 
-  Ref<game::SchoolsConfig> _schoolsConfig;
+  engine::AssetRef<game::SchoolsConfig> _schoolsConfig{"SchoolsConfig"};
 
   template <class Self, class Save, class Visitor>
   static void VisitControllers(Self& self, Save& save, const Visitor& visit);

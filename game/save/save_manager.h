@@ -7,6 +7,7 @@ class SaveManager {
  public:
   virtual ~SaveManager() = default;
 
+  virtual void SaveCurrentProgressionInLocal() = 0;
   virtual void SyncProgressionData() = 0;  // with the copy in the cloud
 };
 

@@ -43,9 +43,9 @@ TEST_F(DataTableTest, TheCleanUpLeavesEachEntryAnIdOfItsOwn) {
   Author(R"("Ale", null, "Wine", "Nameless", "Ale")");
   auto table = Managers::DataTables->InventoryItems.Load();
   EXPECT_THROW(table->GetDataById("a"), OperationInvalid);
-  std::string mistake;
-  table->FindMistakes([&](const std::string& text) { mistake = text; });
-  EXPECT_EQ(mistake, "'a' stands twice in Potions");
+  std::string mistakes;
+  table->FindMistakes([&](const std::string& text) { mistakes += text + "; "; });
+  EXPECT_EQ(mistakes, "'a' stands twice in Potions; Water is missing; ");
   table->RemoveDuplicatesAndFillIds();
   ASSERT_EQ(table->Data().size(), 3u);
   EXPECT_EQ(table->GetDataById("a"),

@@ -1,9 +1,14 @@
 // Who hears of progress, when, and what happens when one of them fails.
 #include "game/live/game_metrics.h"
 
+#include <fmt/format.h>
+
 #include "engine/errors.h"
-#include "game/fighters/enemies/enemy_config.h"
+#include "game/progression/progression_manager.h"
+#include "game/run/run_components_config.h"
+#include "game/run/run_setup.h"
 #include "tests/game/core/game_fixture.h"
+#include "tests/game/fighters/test_run.h"
 
 namespace game {
 namespace {
@@ -62,6 +67,33 @@ TEST_F(GameMetricsTest, ComingAndGoingCountsFromTheNextEventOn) {
   }
   Tell(4);
   EXPECT_EQ(Heard(), "a4 b4 ");
+}
+
+// Until the player has left it, a run tells where something happened.
+TEST_F(GameMetricsTest, ARunStandsBesideWhatHappensInIt) {
+  Add<ProgressionManager>();
+  assets.AddJson(
+      "runs",
+      R"({"Errand": {"type": "RunSpecificConfig", "_gameMode": "Event"}, "Nowhere": {"type": "RunBlueprintConfig"}, "SchoolsConfig": {"type": "SchoolsConfig"}})");
+  std::string contexts;
+  metrics.RegisterMetricEventHandler(
+      {&a, [&](GameMetricType, auto&, const GameMetricContext* context) {
+         contexts += context ? fmt::format("{}/{} ", NameOf(context->GameMode), context->Seed) : "none ";
+       }});
+  TestRun run;
+  run.RunSetup =
+      std::make_shared<RunSetupController>(RunComponentsConfig(assets.Load<RunBlueprintConfig>("Nowhere"),
+                                                               assets.Load<RunSpecificConfig>("Errand"), {}),
+                                           std::vector<RunModifierType>(), nullptr);
+  run.RunSetup->Seed = 7;
+  for (auto state : {CurrentRunState::None, CurrentRunState::InRun, CurrentRunState::Victory}) {
+    run.State = state;
+    Tell(1);
+  }
+  GameMetricContext own;
+  own.Seed = 8;
+  metrics.HandleEvent(GameMetricType::Revive, ReviveGameMetricSpecifications(), &own);
+  EXPECT_EQ(contexts, "none Event/7 Event/7 Story/8 ");
 }
 
 }  // namespace

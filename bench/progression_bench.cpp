@@ -1,0 +1,86 @@
+// Building all that a rich player has takes less than 5 ms, gathering it for a save less than 2 ms, and
+// telling 200 missions of something that none of them counts less than 10 us.
+#include <benchmark/benchmark.h>
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include "game/app/game_app.h"
+#include "game/core/managers.h"
+#include "game/core/tables/data_tables_manager.h"
+#include "game/live/game_metrics.h"
+#include "game/progression/inventory_item_config.h"
+#include "game/progression/progression_manager.h"
+#include "game/save/full_save.h"
+
+namespace game {
+namespace {
+
+// The game itself, with more kinds of items than it has.
+class RichGame {
+ public:
+  ~RichGame() { std::filesystem::remove_all(Folder()); }
+
+  SerializableFullSaveState Save() const {
+    SerializableFullSaveState save;
+    auto& items = save.Inventory.emplace().StackableItems;
+    for (int i = 0; i < Items; ++i)
+      items.push_back({TechnicalInventoryItemType::Resource,
+                       SerializableInventoryItemState{"Item" + std::to_string(i), i}});
+    return save;
+  }
+
+ private:
+  static constexpr int Items = 2000;
+  static std::filesystem::path Folder() {
+    return std::filesystem::temp_directory_path() / ("marrowgate-rich-" + std::to_string(getpid()));
+  }
+  GameApp _app{{.ContentFolder = engine::App::FindContent(), .DataFolder = Folder(), .HasWindow = false}};
+
+ public:
+  RichGame() {
+    _app.Frame(0);
+    _app.Frame(0);
+    std::string authored, keys;
+    for (const auto& item : Managers::DataTables->InventoryItems->Data())
+      keys += fmt::format("\"{}\", ", item->AssetName());
+    for (int i = 0; i < Items; ++i) {
+      authored +=
+          fmt::format(R"("Item{0}": {{"type": "InventoryItemResourceConfig", "_id": "Item{0}"}}, )", i);
+      keys += fmt::format("{}\"Item{}\"", i ? ", " : "", i);
+    }
+    engine::Assets::Current().AddJson(
+        "items",
+        "{" + authored + R"("RichItems": {"type": "InventoryItemsDataTable", "_data": [)" + keys + "]}}");
+    Managers::DataTables->InventoryItems = engine::AssetRef<InventoryItemsDataTable>("RichItems");
+  }
+};
+
+void BuildProgression(benchmark::State& state) {
+  RichGame game;
+  auto save = game.Save();
+  for (auto _ : state) {
+    Managers::Progression->Initialize(save);
+    state.PauseTiming();
+    engine::Object::FreeBuried();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(BuildProgression)->Unit(benchmark::kMillisecond);
+
+void GatherProgression(benchmark::State& state) {
+  RichGame game;
+  auto save = game.Save();
+  Managers::Progression->Initialize(save);
+  for (auto _ : state) Managers::Progression->StoreIn(save);
+}
+BENCHMARK(GatherProgression)->Unit(benchmark::kMillisecond);
+
+void TellProgress(benchmark::State& state) {
+  RichGame game;
+  for (auto _ : state)
+    Managers::GameMetrics->HandleEvent(GameMetricType::Revive, ReviveGameMetricSpecifications());
+}
+BENCHMARK(TellProgress)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace game
