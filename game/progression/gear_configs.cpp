@@ -17,4 +17,8 @@ REGISTER_TYPE(GearSlotsDataTable);
 REGISTER_TYPE(GearSetsDataTable);
 REGISTER_TYPE(GearRaritiesDataTable);
 
+void GearSetConfig::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {
+  StatusCore::CheckThatItLasts(SetEffect, tell);
+}
+
 }  // namespace game

@@ -82,6 +82,7 @@ class GearSetConfig : public IdentifiedConfig {
   Ref<engine::Sprite> GearSetIcon;
   engine::AssetRef<StatusCore> SetEffect;
   GearSetMergeType MergeType = GearSetMergeType::SameSet;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // A model. The rarity belongs to each piece.

@@ -24,6 +24,9 @@ class RunComponentsConfig {
   const Ref<RunSpecificConfig>& Specifics() const { return _specifics; }
   const Ref<ARunBiomesPoolConfig>& BiomesPool() const { return _biomesPool; }
 
+  // Whether they go together. For the content checks of whoever holds them.
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const;
+
  private:
   Ref<RunBlueprintConfig> _blueprint;
   Ref<RunSpecificConfig> _specifics;

@@ -141,5 +141,53 @@ TEST_F(RunConfigsTest, BonusesSayWhatTheyGiveAndAreSavedAsTheyAre) {
   }
 }
 
+// Each breaks a run that is played long after the content was built.
+TEST_F(RunConfigsTest, TheContentCheckFindsWhatWouldBreakARun) {
+  assets.AddJson("broken", R"({
+    "Wild": {"type": "RunRoomGroupsConfig", "RoomsGroups": [{"RoomsDefinitions": [{"Type": "Merchant"}, {"Type": "Treasure"},
+      {"Type": "Other", "RoomSetups": ["MerchantRoom"], "_requiresTracker": true}, {"Type": "RunPool"}]}]},
+    "Bazaar": {"type": "RunBlueprintConfig", "_id": "Bazaar", "_commonConfig": "CommonOfRuns", "_areasConfig": [{"_commonConfig": "FirstArea", "_subAreas": [
+      {"_config": "Long1A", "_roomGroups": "Stalls"}]}]},
+    "Stalls": {"type": "RunRoomGroupsConfig", "RoomsGroups": [{"RoomsDefinitions": [
+      {"Type": "Other", "RoomSetups": ["MerchantRoom"]}, {"Type": "Other", "RoomSetups": ["MerchantRoom"]}, {"Type": "Other", "RoomSetups": ["MerchantRoom"]},
+      {"Type": "Other", "RoomSetups": ["MerchantRoom"]}, {"Type": "Other", "RoomSetups": ["MerchantRoom"]}]}]},
+    "TwinRoom": {"type": "RoomSetupConfig", "_id": "TwinRoom", "_model": "PlainDoor", "_runConditionType": "BiElem"},
+    "Sunburn": {"type": "RunSpecificConfig", "_id": "Sunburn", "_bossConfigsByBiome": "OneBoss", "_playerStatuses": ["Burn"]},
+    "OneBoss": {"type": "BossConfigsByBiome", "_bossFightConfigs": ["WardenBoss", "MangleBoss", "WardrobeBoss"]},
+    "PlainRuns": {"type": "RunBlueprintCommonConfig", "_treasureRoomRewardPool": "Treasures", "_additionalEnemyHpPercentPerScalingLevel": [0],
+      "_randomUpgradesConfig": {"_sequenceElementRewardsRarityConfig": [{"_rarity": "None"}], "_runBonusRewardsRarityConfig": [{"_rarity": "Mythic"}],
+        "_affixRewardsConfig": {"_schoolConfig": [{"_rewardSchool": "InBuild"}]}}}})");
+  auto mistakesOf = [&](const char* key) {
+    std::string all;
+    assets.Load<Asset>(key)->FindMistakes([&](const std::string& mistake) { all += mistake + "\n"; });
+    return all;
+  };
+  EXPECT_EQ(mistakesOf("Wild"),
+            "a room can't be of this Type: a merchant's is a room setup of Other or RunPool\n"
+            "a treasure room needs TreasureAmounts\n"
+            "_requiredTracker is missing\n"
+            "_roomSetupRunPools is empty\n");
+  EXPECT_EQ(mistakesOf("Bazaar"),
+            "the first group needs exactly one room: a run would begin in any of them\n"
+            "a run can meet 5 merchants, more than there are prices for\n");
+  EXPECT_EQ(mistakesOf("TwinRoom"), "the condition BiElem is never met\n");
+  EXPECT_EQ(mistakesOf("Sunburn"), "Burn comes from a pool, and would be lost in the next area\n");
+  EXPECT_EQ(mistakesOf("OneBoss"), "there is no boss for ThresholdBiome\n");
+  EXPECT_EQ(mistakesOf("PlainRuns"),
+            "_additionalLootChoiceUmc is missing\n"
+            "the _categoryUmc of twin skills is missing\n"
+            "runes need the rules InBuild and NotInBuild\n"
+            "passives need the rule InBuild\n"
+            "there is no rune of the rarity None\n"
+            "there is no run bonus of the rarity Mythic\n");
+  EXPECT_EQ(mistakesOf("RoomSetups"), "TwinRoom is missing\n");
+
+  std::string mistakes;
+  Components("TwoAreas", "Chapter1Run", "CellarsOnly").FindMistakes([&](const std::string& one) {
+    mistakes += one;
+  });
+  EXPECT_EQ(mistakes, "CellarsOnly has fewer biomes than TwoAreas has areas");
+}
+
 }  // namespace
 }  // namespace game
