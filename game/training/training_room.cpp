@@ -17,6 +17,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(TrainingRoom);
+REGISTER_TYPE(TrainingProgress);
 
 namespace {
 constexpr int CoinsInACrate = 3;
@@ -26,8 +27,11 @@ void TellPet(PetActionType action) {
 }
 }  // namespace
 
-void TrainingRoom::OnStarted() {
+void TrainingProgress::OnStarted() {
   if (!Managers::Progression->Inventory) Managers::Progression->Initialize({});
+}
+
+void TrainingRoom::OnStarted() {
   if (_cameraBounds) Managers::Cameras->SetCameraConfiningBox(_cameraBounds);
   for (const auto& crate : _crates) {
     crate->InitializeDestructibleEntity();

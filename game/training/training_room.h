@@ -12,6 +12,14 @@
 
 namespace game {
 
+// Until there is a start screen, the first scene builds what the player has. It stands before all that asks
+// for it.
+class TrainingProgress : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+  void OnStarted() override;
+};
+
 // Sends one wave after another, and keeps the camera in the hall.
 class TrainingRoom : public engine::Component {
  public:
