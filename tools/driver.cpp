@@ -47,7 +47,7 @@ Commands
   pixels from the lower left corner of the screen.
 
   STATE is one of the names below with what it needs behind it and, where only one value is wanted, the way to it:
-  "clock", "object Player/Hero", "object Player/Hero .position.0", "object Player/Hero .components.Body.Damping".
+  "clock", "object Managers/Player/Hero", "object Managers/Player/Hero .position.0", "object Managers/Player/Hero .components.Body.Damping".
   OP is one of == != < <= > >=.
 
 States
@@ -61,7 +61,7 @@ Answers
 Example
   seconds 1
   hold Keyboard/D
-  until object Player/Hero .position.0 > 6 within 5
+  until object Managers/Player/Hero .position.0 > 6 within 5
   release Keyboard/D
   picture hero.png
   expect errors == 0
@@ -163,7 +163,7 @@ int LoggedErrors = 0;
 const StateReport errors("errors", "how many errors were logged so far",
                          [](auto&) { return Json(LoggedErrors); });
 
-// "object Player/Hero .position.0"
+// "object Managers/Player/Hero .position.0"
 struct Question {
   std::string state, argument, way;
 
@@ -180,7 +180,7 @@ struct Question {
   }
 };
 
-// "object Player/Hero .position.0 > 6"
+// "object Managers/Player/Hero .position.0 > 6"
 struct Condition {
   Question question;
   std::string sign;

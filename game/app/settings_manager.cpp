@@ -12,7 +12,7 @@
 #include "game/app/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
-#include "game/player/player_basic_inputs_ui_handler.h"
+#include "game/player/hud/player_basic_inputs_ui_handler.h"
 #include "game/player/player_manager.h"
 #include "game/save/save_manager.h"
 

@@ -7,7 +7,7 @@
 #include "engine/world.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
-#include "game/player/on_screen_stick.h"
+#include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
 #include "game/ui/framework/global_ui_manager.h"
 
@@ -116,12 +116,12 @@ Vec2 PlayerInputsManager::MainSkillAimDirection() const {
   return IsAimingMainSkill() ? _skillAimJoystick->Direction() : AimDirectionOrCurrentDirection();
 }
 
-void PlayerInputsManager::RegisterSkillAimJoystick(const Ref<OnScreenStick>& joystick) {
+void PlayerInputsManager::RegisterSkillAimJoystick(const Ref<IPlayerStick>& joystick) {
   CancelMainActionInput();
   _skillAimJoystick = joystick;
   if (joystick) joystick->EndAim();
 }
-void PlayerInputsManager::UnregisterSkillAimJoystick(const Ref<OnScreenStick>& joystick) {
+void PlayerInputsManager::UnregisterSkillAimJoystick(const Ref<IPlayerStick>& joystick) {
   if (_skillAimJoystick != joystick) return;
   CancelMainActionInput();
   _skillAimJoystick = nullptr;

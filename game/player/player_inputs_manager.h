@@ -14,7 +14,7 @@
 namespace game {
 
 class IPlayerActions;
-class OnScreenStick;
+class IPlayerStick;
 enum class UiInputsState;
 
 // Every input of the player goes through it, from keys, gamepads and the controls on the screen: to the
@@ -55,9 +55,9 @@ class PlayerInputsManager : public engine::Component {
 
   // The character and the sticks tell when they come and go.
   Ref<IPlayerActions> Player;
-  Ref<OnScreenStick> CurrentJoystick;
-  void RegisterSkillAimJoystick(const Ref<OnScreenStick>& joystick);
-  void UnregisterSkillAimJoystick(const Ref<OnScreenStick>& joystick);
+  Ref<IPlayerStick> CurrentJoystick;
+  void RegisterSkillAimJoystick(const Ref<IPlayerStick>& joystick);
+  void UnregisterSkillAimJoystick(const Ref<IPlayerStick>& joystick);
 
   // The main button on the screen: it casts as long as it is held, or aims by hand. Positions are pixels.
   bool BeginMainActionPointer(Vec2 screenPosition);  // false when it doesn't take this finger
@@ -101,7 +101,7 @@ class PlayerInputsManager : public engine::Component {
   Ref<engine::InputAction> _move, _useMainAction, _useCharacterSkill, _useBiElemSkill, _interact, _submit,
       _back;
 
-  Ref<OnScreenStick> _skillAimJoystick;
+  Ref<IPlayerStick> _skillAimJoystick;
   Vec2 _currentMovementInput;
   bool _inputsEnabled = true;
   bool _isManualAiming = false;

@@ -7,6 +7,7 @@
 #include "engine/sound/sound.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/value_scaling.h"
+#include "game/core/tables/complete_data_table.h"
 #include "game/pets_and_trees/upgradable_elements.h"
 
 // What a character of the guild is made of.
@@ -104,5 +105,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
  private:
   engine::AssetRef<engine::AnimatorController> _overriddenNpcAnimator;  // else that of its in-game elements
 };
+
+class ClassesProgressionConfigDataTable : public CompleteDataTable<CharacterProgressionConfig> {};
 
 }  // namespace game

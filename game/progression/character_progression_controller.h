@@ -16,16 +16,23 @@ namespace game {
 class BattlePetController;
 class CharacterInGameElements;
 class CharacterProgressionConfig;
+class CharacterStarUpCosts;
 class GearSetConfig;
 class InventoryItemGearController;
+class ResourcesCostConfig;
 class SkillCore;
 class StatusCore;
 struct SerializableCharacterState;
 
-// A character that the player can be, with its stars and what it wears.
+// A character that the player can be, with its stars and what it wears. What changes here is saved with the
+// next save.
 class CharacterProgressionController : public engine::Object {
  public:
   using GearPtr = std::shared_ptr<InventoryItemGearController>;
+
+  explicit CharacterProgressionController(Ref<CharacterProgressionConfig> config,
+                                          const SerializableCharacterState* saved = nullptr);
+  SerializableCharacterState ToSerializable() const;
 
   Ref<CharacterProgressionConfig> Config;
   int CurrentStarLevel = 0;
@@ -35,35 +42,40 @@ class CharacterProgressionController : public engine::Object {
   // Only of the character that is played.
   Ref<CharacterInGameElements> InGameElements;
   std::vector<Ref<SkillCore>> LootableSkills;  // that runs may offer
-  Ref<SkillCore> CharacterSkill;
+  Ref<SkillCore> CharacterSkill;               // a template
 
-  virtual const std::string& Id() const = 0;
-  virtual bool IsUnlocked() const = 0;
-  virtual const std::string& SoundBank() const = 0;
-  virtual Ref<engine::SoundEvent> CriticalHitSound() const = 0;
+  const std::string& Id() const;
+  bool IsUnlocked() const;
+  void UnlockCharacter();
+  const std::string& SoundBank() const;
+  Ref<engine::SoundEvent> CriticalHitSound() const;
 
-  virtual bool CanStarUp() const = 0;
-  virtual void StarUp() = 0;
+  ResourcesCostConfig StarUpCost(const CharacterStarUpCosts& costs) const;  // below the last star
+  bool CanStarUp(const CharacterStarUpCosts& costs) const;
+  void StarUp(const CharacterStarUpCosts& costs);
 
-  virtual std::vector<GearPtr> EquippedGears() const = 0;
-  virtual bool IsGearEquipped(const GearPtr& gear) const = 0;
-  virtual void EquipGear(const GearPtr& gear, bool playSound) = 0;
-  virtual void UnequipGear(const GearPtr& gear) = 0;
-  virtual int GetCurrentEquippedGearsOfSetAmount(const GearSetConfig& set) const = 0;
-  virtual void EquipBattlePet(const Ref<BattlePetController>& pet, int index) = 0;
-  virtual void UnequipBattlePet(int index) = 0;
+  std::vector<GearPtr> EquippedGears() const;
+  bool IsGearEquipped(const GearPtr& gear) const;
+  void EquipGear(const GearPtr& gear, bool playSound);
+  void UnequipGear(const GearPtr& gear);
+  int GetCurrentEquippedGearsOfSetAmount(const GearSetConfig& set) const;
+  void EquipBattlePet(const Ref<BattlePetController>& pet, int index);
+  void UnequipBattlePet(int index);
 
   // What the player's attributes are built from.
-  virtual AttributeBonuses GetCurrentGearMainAttributes() const = 0;                          // flat
-  virtual AttributeBonuses GetCurrentGearSecondaryPolishAttributes() const = 0;               // percents
-  virtual std::vector<std::pair<Ref<StatusCore>, int>> GetCurrentGearSetBonuses() const = 0;  // with levels
-  virtual int CharacterSkillLevel() const = 0;
-  virtual float GetCurrentCharacterSkillCooldown() const = 0;
-  virtual int GetCurrentCharacterSkillCharges() const = 0;
+  AttributeBonuses GetCurrentGearMainAttributes() const;                          // flat
+  AttributeBonuses GetCurrentGearSecondaryPolishAttributes() const;               // percents
+  std::vector<std::pair<Ref<StatusCore>, int>> GetCurrentGearSetBonuses() const;  // with levels
+  int CharacterSkillLevel() const;
+  float GetCurrentCharacterSkillCooldown() const;
+  int GetCurrentCharacterSkillCharges() const;
 
-  virtual void EquipCharacter() = 0;    // loads what playing it needs
-  virtual void UnequipCharacter() = 0;  // and lets go of it
-  virtual SerializableCharacterState ToSerializable() const = 0;
+  void EquipCharacter();    // loads what playing it needs
+  void UnequipCharacter();  // and lets go of it
+
+ private:
+  void TellGear();
+  void TellBattlePets();
 };
 using CharacterPtr = std::shared_ptr<CharacterProgressionController>;
 

@@ -129,10 +129,30 @@ class PreGeneratedInventoryItemGearConfig : public engine::Asset,
   AttributeTypeBaseEnum MainAttribute{};
   std::vector<AttributeTypeBaseEnum> SecondaryAttributes, PolishAttributes;
 
+  // Made of its place, set, rarity and main attribute: "Hat_Master_Common_Hp".
+  const std::string& Id() const override;
+  void SetId(std::string) override {}
+  std::string Name() const override { return GearConfig->Name(); }
+  std::string Description() const override { return GearConfig->Description(); }
+  std::string AnalyticsName() const override { return GearConfig->AnalyticsName(); }
+  Ref<engine::Sprite> Icon() const override { return GearConfig->Icon(); }
+  RarityBaseEnum Rarity() const override { return _gearRarity->Rarity; }
+
+  Ref<engine::Sprite> Background() const override { return GearConfig->CustomBackground(); }
+  int CurrentLevel() const override { return 0; }
+  Ref<GearSlotConfig> Slot() const override { return GearConfig->Slot; }
+  Ref<GearSetConfig> Set() const override { return GearConfig->Set; }
   Ref<GearRarityConfig> GearRarity() const override { return _gearRarity; }
+  Attribute GetMainAttribute(int level) const override;
+  std::vector<Attribute> GetSecondaryAttributes() const override;
+  std::vector<Attribute> GetPolishAttributes() const override;
+  bool IsLocked() const override { return false; }
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   Ref<GearRarityConfig> _gearRarity;
+  mutable std::string _id;
 };
 
 struct ProgressionLevelUpCostForRangeConfig {

@@ -10,40 +10,78 @@ namespace game {
 
 class GearCapsuleConfig;
 
-// All gear of the player, or all that a run has brought so far.
+using GearModels = std::vector<Ref<InventoryItemGearConfig>>;
+
+struct GearSetWithUnlockDate {
+  AUTHORED(engine::None, UnlockingDate, UnlockedGearSets)
+  std::string UnlockingDate;  // "2027-01-31 18:00", by the clock of the device
+  std::vector<Ref<GearSetConfig>> UnlockedGearSets;
+};
+
+class GearSystemConfig : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, GearLevelUpCostConfig, PreferredSetPercentChances, ObtainableGearSets,
+           GearSetsWithUnlockDates)
+  Ref<ProgressionLevelUpCostConfig> GearLevelUpCostConfig;
+  int PreferredSetPercentChances = 0;
+  std::vector<Ref<GearSetConfig>> ObtainableGearSets;  // from the start
+  std::vector<GearSetWithUnlockDate> GearSetsWithUnlockDates;
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+};
+
+// All gear of the player, or all that a run has brought so far. Levels belong to the places where it is worn.
 class GearSystemController : public engine::Object {
  public:
+  explicit GearSystemController(const SerializableGearSystemState* saved = nullptr,
+                                InventoryType type = InventoryType::Normal);
+  SerializableGearSystemState ToSerializable() const;
+
+  Ref<GearSystemConfig> Config;
   engine::OrderedMap<std::string, GearPtr> Gears;        // by their instance id
   engine::OrderedMap<std::string, int> GearLevelBySlot;  // by the slot's id
   Ref<GearSetConfig> PreferredGearSet;                   // there may be none
   engine::SafeAction<Ref<GearSlotConfig>> OnGearSlotUpgraded;
 
-  virtual std::vector<Ref<GearSetConfig>> GetObtainableGearSets() const = 0;
-  virtual std::vector<GearPtr> MergeableGears() const = 0;
-  virtual std::vector<GearPtr> GetEquippedGear(bool onlyOnCurrentClass) const = 0;
+  std::vector<Ref<GearSetConfig>> GetObtainableGearSets() const;
+  GearModels Obtainable(const GearModels& models) const;
+  Ref<InventoryItemGearConfig> DrawByPreference(const GearModels& models) const;  // none of none
 
-  virtual GearPtr LootGear(const Ref<GearRarityConfig>& rarity, const Ref<InventoryItemGearConfig>& gear) = 0;
-  virtual GearPtr LootGear(const PreGeneratedInventoryItemGearConfig& gear) = 0;
-  virtual void UnequipAndDestroyGear(const GearPtr& gear) = 0;
-  virtual void RecycleGear(const std::vector<GearPtr>& selectedGear) = 0;
-  virtual void AutoMergeGear(RarityBaseEnum maxRarity, bool showResult) = 0;
+  GearPtr LootGear(const Ref<GearRarityConfig>& rarity, const Ref<InventoryItemGearConfig>& gear);
+  GearPtr LootGear(const PreGeneratedInventoryItemGearConfig& gear);
+  void UnequipAndDestroyGear(const GearPtr& gear);
+  std::vector<GearPtr> GetEquippedGear(bool onlyOnCurrentClass) const;
 
-  virtual void OpenCapsules(const Ref<GearCapsuleConfig>& capsule, const ResourcesCostConfig& cost,
-                            int amount, bool skipAnimation) = 0;
-  virtual void OpenCapsulesWithAds(const Ref<GearCapsuleConfig>& capsule, int amount, bool skipAnimation) = 0;
-  virtual GearPtr GetGearFromCapsule(const Ref<GearCapsuleConfig>& capsule) = 0;
+  std::vector<GearPtr> MergeableGears() const;
+  void AutoMergeGear(RarityBaseEnum maxRarity, bool showResult);
+  void RecycleGear(const std::vector<GearPtr>& selectedGear);
 
+  // Bundles. One that can give nothing costs nothing.
+  void OpenCapsules(const Ref<GearCapsuleConfig>& capsule, const ResourcesCostConfig& cost, int amount,
+                    bool skipAnimation);
+  void OpenCapsulesWithAds(const Ref<GearCapsuleConfig>& capsule, int amount, bool skipAnimation);
+  GearPtr GetGearFromCapsule(const Ref<GearCapsuleConfig>& capsule);  // null when it can give nothing
+
+  int LevelOf(const GearSlotConfig& slot) const;
   // Of the next level when none is given; common and specific resource.
-  virtual std::pair<int, int> GetUpgradeGearSlotOnceCost(const GearSlotConfig& slot,
-                                                         int level = -1) const = 0;
-  virtual std::pair<int, int> GetCurrentUpgradeGearSlotCost(const GearSlotConfig& slot) const = 0;
-  virtual bool CanGearSlotBeUpgraded(const GearSlotConfig& slot) const = 0;
-  virtual void UpgradeGearSlotLevelOnce(const Ref<GearSlotConfig>& slot, bool playSound) = 0;
-  virtual void UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot) = 0;
-  virtual int GetGearSlotMaxLevel() const = 0;
-  virtual void SetGearSlotLevel(const GearSlotConfig& slot, int level) = 0;
+  std::pair<int, int> GetUpgradeGearSlotOnceCost(const GearSlotConfig& slot, int level = -1) const;
+  std::pair<int, int> GetCurrentUpgradeGearSlotCost(const GearSlotConfig& slot) const;
+  bool CanGearSlotBeUpgraded(const GearSlotConfig& slot) const { return AffordableLevels(slot, 1) > 0; }
+  void UpgradeGearSlotLevelOnce(const Ref<GearSlotConfig>& slot, bool playSound);
+  void UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot);
+  static int GetGearSlotMaxLevel();
+  void SetGearSlotLevel(const GearSlotConfig& slot, int level) { GearLevelBySlot[slot.Id()] = level; }
 
-  virtual SerializableGearSystemState ToSerializable() const = 0;
+ private:
+  InventoryType _inventoryType;
+
+  std::vector<std::vector<GearPtr>> GroupsToMerge() const;
+  void GetCapsulesRewards(const Ref<GearCapsuleConfig>& capsule, const ResourcesCostConfig* cost, int amount,
+                          bool skipAnimation);
+  bool CanGive(const GearCapsuleConfig& capsule) const;
+  GearModels ModelsIn(const GearCapsuleConfig& capsule, RarityBaseEnum rarity) const;
+  int AffordableLevels(const GearSlotConfig& slot, int most) const;
+  void RaiseLevel(const Ref<GearSlotConfig>& slot, int levels, bool playSound);
 };
 
 }  // namespace game

@@ -13,8 +13,10 @@
 #include "game/live/story_mode_controller.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/battle_pet_config.h"
+#include "game/pets_and_trees/global_upgrade_configs.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
+#include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/ascension_controller.h"
 #include "game/progression/gear_system_controller.h"
@@ -75,6 +77,7 @@ constexpr bool IsWritten = requires { requires(sizeof(T) > 0) && !std::is_abstra
 }  // namespace
 
 void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
+  _isInitializing = true;
   VisitControllers(*this, save, []<class T>(ControllerSlot<T>& slot, const auto&, const auto&...) {
     if constexpr (requires { slot->Dispose(); })
       if (slot) slot->Dispose();
@@ -95,6 +98,13 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
   for (const auto& [id, item] : Inventory->StackableItems)
     if (auto* resource = dynamic_cast<InventoryItemRechargingResourceController*>(item.get()))
       resource->RechargeResourceIfNecessary();
+  _isInitializing = false;
+  UpdatePlayerAttributes();
+}
+
+void ProgressionManager::UpdatePlayerAttributes() {
+  if (!_isInitializing && Managers::Player && Managers::Player->Player())
+    Managers::Player->Player()->UpdatePlayerAttributes();
 }
 
 void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {

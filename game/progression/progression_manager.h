@@ -46,6 +46,7 @@ class SkillTreeProgressionConfig;
 class SkillTreeProgressionController;
 class StoryModeController;
 class UnlockableMechanicConfig;
+class UpgradeDescriptionsConfig;
 struct CharacterExplorationProgressionState;
 struct SerializableFullSaveState;
 
@@ -75,8 +76,8 @@ class ControllerSlot {
 class ProgressionManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _affixesConfig, _skillTreeConfig, _capsulesConfig, _firstGearsConfig,
-           _gearSecondaryAttributesConfig, _discardedLootsFromRun, _shardsCurrency, _unlockedPassivesUmc,
-           _unlockedBiElemUmc, _loadoutDefaultName)
+           _gearSecondaryAttributesConfig, _upgradeDescriptionsConfig, _discardedLootsFromRun,
+           _shardsCurrency, _unlockedPassivesUmc, _unlockedBiElemUmc, _loadoutDefaultName)
   template <class T>
   using Slot = ControllerSlot<T>;
 
@@ -127,6 +128,10 @@ class ProgressionManager : public engine::Component {
                             const std::string& analyticsItemOrigin = "", bool showObtainedItemsPopup = true,
                             bool showRarityFxInPopup = false);
 
+  // What the player's attributes are built from has changed. While all this is being built it is done once,
+  // at the end.
+  void UpdatePlayerAttributes();
+
   // The best of the current character; begun when there is none yet.
   CharacterExplorationProgressionState& GetCurrentCharacterExplorationProgression();
   int MaxAscensionBeaten() const;  // with any character; -1 for none
@@ -144,6 +149,7 @@ class ProgressionManager : public engine::Component {
   const Ref<GearSecondaryAttributesConfig>& SecondaryAttributesConfig() const {
     return _gearSecondaryAttributesConfig;
   }
+  const Ref<UpgradeDescriptionsConfig>& UpgradeDescriptions() const { return _upgradeDescriptionsConfig; }
   const std::vector<Ref<InventoryItemResourceConfig>>& DiscardedLootsFromRun() const {
     return _discardedLootsFromRun;
   }
@@ -160,12 +166,14 @@ class ProgressionManager : public engine::Component {
   std::vector<Ref<GearCapsuleConfig>> _capsulesConfig;
   Ref<FirstCapsulesGearsConfig> _firstGearsConfig;
   Ref<GearSecondaryAttributesConfig> _gearSecondaryAttributesConfig;
+  Ref<UpgradeDescriptionsConfig> _upgradeDescriptionsConfig;
   std::vector<Ref<InventoryItemResourceConfig>> _discardedLootsFromRun;  // worth nothing outside
   Ref<InventoryItemResourceConfig> _shardsCurrency;
   Ref<UnlockableMechanicConfig> _unlockedPassivesUmc, _unlockedBiElemUmc;
   engine::LocalizedText _loadoutDefaultName;
 
   engine::AssetRef<game::SchoolsConfig> _schoolsConfig{"SchoolsConfig"};
+  bool _isInitializing = false;
 
   template <class Self, class Save, class Visitor>
   static void VisitControllers(Self& self, Save& save, const Visitor& visit);

@@ -38,6 +38,9 @@ class RunManager {
   virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const = 0;
   std::shared_ptr<RunSetupController> RunSetup;  // of the last run that there was; null before the first
 
+  virtual void RunEndDefeat(bool isRunReset) = 0;
+  virtual void ApplyPlayerRunModifierStatuses() = 0;  // once in a run
+
   // What this kind of run changes.
   virtual std::optional<int> OverriddenEnemyDamage() const = 0;
   virtual bool PreventsDeath() const = 0;

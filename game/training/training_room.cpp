@@ -8,7 +8,10 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
+#include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/full_save.h"
 
@@ -29,6 +32,16 @@ void TellPet(PetActionType action) {
 
 void TrainingProgress::OnStarted() {
   if (!Managers::Progression->Inventory) Managers::Progression->Initialize({});
+  auto& manager = *Managers::Player;
+  auto& player = *manager.Player();
+  manager.InitializePlayer();
+  player.InitializeForHub();
+  player.Sequence->ClearSequence();
+  player.InitializeClassSequence(*Managers::Progression->Guild->CurrentCharacter());
+  player.SetInitialLevelPosition(_playerPosition);
+  player.SetSprintState(false);
+  Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
+  manager.PlayerEnteredRoom();
 }
 
 void TrainingRoom::OnStarted() {

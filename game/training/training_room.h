@@ -13,11 +13,14 @@
 namespace game {
 
 // Until there is a start screen, the first scene builds what the player has. It stands before all that asks
-// for it.
+// for it. Then it puts the player into the room, as every fight finds him.
 class TrainingProgress : public engine::Component {
  public:
-  AUTHORED(engine::Component)
+  AUTHORED(engine::Component, _playerPosition)
   void OnStarted() override;
+
+ private:
+  Vec2 _playerPosition;
 };
 
 // Sends one wave after another, and keeps the camera in the hall.

@@ -44,7 +44,7 @@ void TrainingTrials::Show(size_t index) {
 std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial) {
   Ref<FighterEntity> player = Managers::Player->Player()->Fighter();
   if (trial.Skill) {
-    const auto& skill = OwnSkill(*trial.Skill);
+    SkillContext skill(player, trial.Skill, 0, SkillType::WeaponSkill);
     return {skill.Name(), skill.GetDescription(player)};
   }
   if (trial.Passive) return {trial.Passive->Name(), trial.Passive->GetDescription(player)};
@@ -60,8 +60,8 @@ void TrainingTrials::Begin() {
   auto& player = *Managers::Player->Player();
   const auto& fighter = player.Fighter();
   if (trial.IsRest) _isResting = !_isResting;
-  if (trial.Skill) Cast(OwnSkill(*trial.Skill));
-  if (trial.BiElem) Cast(OwnBiElem(trial.BiElem));
+  if (trial.Skill) EquipSkill(trial.Skill);
+  if (trial.BiElem) EquipBiElem(trial.BiElem);
   if (trial.Passive) {
     bool isHeld = player.Sequence->HasPassive(*trial.Passive);
     player.Sequence->RemovePassives();
@@ -106,27 +106,23 @@ void TrainingTrials::EquipAffixes(const Affixes& affixes) {
     }
 }
 
-const SkillContext& TrainingTrials::OwnSkill(const SkillCore& skill) {
-  const auto& skills = Managers::Player->Player()->Fighter()->Skills->Skills;
-  auto own = std::ranges::find(skills, skill.Id(), [](const auto& context) { return context->Skill->Id(); });
-  if (own == skills.end()) throw ArgumentInvalid("the player has no skill " + skill.Id());
-  return **own;
-}
-
-const SkillContext& TrainingTrials::OwnBiElem(const Ref<BiElemConfig>& biElem) {
+// In all places of the sequence, so that the next blow is this one.
+void TrainingTrials::EquipSkill(const Ref<SkillCore>& skill) {
   auto& player = *Managers::Player->Player();
-  auto& slot = player.Sequence->BiElemSlot;
-  if (!slot || slot->BiElemSkillCore()->BiElemConfig() != biElem) {
-    player.Sequence->EquipBiElem(biElem);
-    auto& fighter = *player.Fighter();
-    Managers::Fx->DisplayFullscreenHighlightRarityFx(fighter.Owner(), fighter.Torso(), slot->Rarity(), true);
+  for (int slot = 0; slot < std::ssize(player.Sequence->Skills); ++slot) {
+    auto own = std::make_shared<SkillContext>(player.Fighter(), skill, 0, SkillType::WeaponSkill);
+    own->InstantiateApplier();
+    player.Sequence->EquipSkill(slot, own);
   }
-  return *slot;
+  Managers::Fx->DisplaySmallHighlightRarityFx(player.Fighter()->Owner(), player.Fighter()->Torso(),
+                                              RarityBaseEnum::None);
 }
 
-void TrainingTrials::Cast(const SkillContext& skill) {
-  skill.Skill->TryCast(Managers::Player->Player()->Fighter()->Facing(),
-                       SkillTargetingType::BroadPreferredDirectionGlobalFallback);
+void TrainingTrials::EquipBiElem(const Ref<BiElemConfig>& biElem) {
+  auto& player = *Managers::Player->Player();
+  player.Sequence->EquipBiElem(biElem);
+  Managers::Fx->DisplayFullscreenHighlightRarityFx(player.Fighter()->Owner(), player.Fighter()->Torso(),
+                                                   biElem->Rarity(), true);
 }
 
 }  // namespace game

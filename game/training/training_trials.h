@@ -13,7 +13,6 @@ namespace game {
 class AffixConfig;
 class BiElemConfig;
 class PassiveConfig;
-class SkillContext;
 class SkillCore;
 
 // A list of what one can meet in the training room: the player's skills, statuses for the player or for all
@@ -30,9 +29,9 @@ class TrainingTrials : public engine::Component {
     TrainingTrials::Affixes Affixes;  // for all skills; a status may need them
 
     // In place of a status.
-    Ref<SkillCore> Skill;        // one that the player has is cast
+    Ref<SkillCore> Skill;        // for all places of the sequence
     Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
-    Ref<BiElemConfig> BiElem;    // is cast
+    Ref<BiElemConfig> BiElem;
     engine::LocalizedText Name, Description;
     bool IsRest = false;  // nobody new comes until the next time
   };
@@ -57,9 +56,8 @@ class TrainingTrials : public engine::Component {
   void Show(size_t index);
   static std::pair<std::string, std::string> Describe(const Trial& trial);  // its name and what it does
   static void EquipAffixes(const Affixes& affixes);
-  static const SkillContext& OwnSkill(const SkillCore& skill);
-  static const SkillContext& OwnBiElem(const Ref<BiElemConfig>& biElem);
-  static void Cast(const SkillContext& skill);
+  static void EquipSkill(const Ref<SkillCore>& skill);
+  static void EquipBiElem(const Ref<BiElemConfig>& biElem);
 };
 
 }  // namespace game

@@ -101,15 +101,15 @@ read clock .date)");
 TEST_F(DriverTest, TheTrainingRoomIsWalkedWithAnything) {
   auto game = Play(R"(
 hold Keyboard/D
-until object Player/Hero .position.0 > 5.2
+until object Managers/Player/Hero .position.0 > 5.2
 release Keyboard/D
 hold Gamepad/LeftStick 0 1
-until object Player/Hero .position.1 > 0
+until object Managers/Player/Hero .position.1 > 0
 release Gamepad/LeftStick
 hold Touch/1 200 300
 frame
 hold Touch/1 300 300
-until object Player/Hero .position.0 > 6
+until object Managers/Player/Hero .position.0 > 6
 release Touch/1
 expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
@@ -118,22 +118,24 @@ expect errors == 0)");
 
 TEST_F(DriverTest, TheTrainingRoomIsAFight) {
   auto game = Play(R"(
+seconds 0.2
 hold Keyboard/Space
 until fighters .0.skill == Cleave
-until fighters .0.skill == ""
-until fighters .0.skill == Cleave within 0.1   # whoever holds on strikes again
+seconds 1
+expect fighters .0.skill == Cleave        # whoever holds on strikes again
 release Keyboard/Space
+until fighters .0.skill == ""
 until fighters .3.name == Grub
 until fighters .0.hp < 120 within 20      # it came around the hole and bit
 until fighters .0.canCast == true
 press Keyboard/Space
 until fighters .3.hp < 40                 # the cleaver
 seconds 1
-press Keyboard/2
-until fighters .3.hp < 28                 # the bolt
-seconds 1
-press Keyboard/6
+press "Keyboard/Left Shift"
+seconds 0.5
+hold Keyboard/Space
 until fighters .3.name == Spitter within 20   # the first one fell
+release Keyboard/Space
 expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.status, 0);

@@ -20,6 +20,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(AffixConfig);
+REGISTER_TYPE(AffixesDataTable);
 REGISTER_TYPE(AffixBehaviour);
 REGISTER_TYPE(AffixCore);
 

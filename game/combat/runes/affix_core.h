@@ -8,6 +8,7 @@
 #include "game/combat/rarity.h"
 #include "game/combat/skills/skill_types.h"
 #include "game/combat/statuses/status_picker.h"
+#include "game/core/tables/data_table.h"
 
 namespace game {
 
@@ -41,6 +42,9 @@ class AffixConfig : public engine::Asset, public IUniquelyIdentifiedObject, publ
   game::School _school = game::School::None;
   engine::LocalizedText _name, _description;
 };
+
+// All that there are.
+class AffixesDataTable : public DataTable<AffixConfig> {};
 
 // Runs the effects below it, one after another, when its affix says so.
 class AffixBehaviour : public engine::Component {

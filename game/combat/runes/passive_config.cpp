@@ -16,6 +16,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(PassiveConfig);
+REGISTER_TYPE(FighterPassivesDataTable);
 REGISTER_TYPE(PlayerPassivesConfig);
 
 std::string PassiveConfig::Description() const {

@@ -8,6 +8,7 @@
 #include "game/combat/rarity.h"
 #include "game/combat/school.h"
 #include "game/combat/statuses/status_picker.h"
+#include "game/core/tables/data_table.h"
 #include "game/core/texts/describable.h"
 
 namespace game {
@@ -54,6 +55,8 @@ class PassiveConfig : public engine::Asset,
   bool _applyStatusOnFighter = false;
   StatusPicker _statusPicker;
 };
+
+class FighterPassivesDataTable : public DataTable<PassiveConfig> {};
 
 // All that runs can offer, and the two of each school.
 class PlayerPassivesConfig : public engine::Asset {

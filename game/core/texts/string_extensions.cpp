@@ -15,6 +15,13 @@ namespace {
 int Byte(float share) { return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * 255)); }
 }  // namespace
 
+std::string ReplaceKeyword(std::string text, std::string_view keyword, std::string_view value) {
+  std::string token = "{" + std::string(keyword) + "}";
+  for (size_t at = text.find(token); at != text.npos; at = text.find(token, at + value.size()))
+    text.replace(at, token.size(), value);
+  return text;
+}
+
 std::string ToRomanNumerals(int number) {
   static constexpr const char* Ones[] = {"", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
   if (number == 0) return "0";

@@ -10,6 +10,9 @@ namespace game {
 // Empty, or nothing but spaces: no name and no id.
 inline bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
+// "{keyword}" becomes the value, wherever it stands.
+std::string ReplaceKeyword(std::string text, std::string_view keyword, std::string_view value);
+
 std::string ToRomanNumerals(int number);  // up to 39
 // The same in the letters of the screens that draw numerals as pictures: II, III and IV are one picture each.
 std::string ToRomanNumeralsCode(int number);

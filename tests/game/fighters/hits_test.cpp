@@ -281,16 +281,6 @@ class PlayersDeathTest : public HitsTest {
   Ref<FighterEntity> hero;
 };
 
-TEST_F(PlayersDeathTest, ThePlayerFallsAndStaysInTheFight) {
-  fights->RegisterFighter(*hero);
-  Strike(spitter, *hero, 10000);
-  EXPECT_TRUE(hero->IsDead());
-  EXPECT_EQ(fights->Fighters().size(), 1u);
-  RunFor(2.2);
-  EXPECT_FALSE(hero->IsDead());
-  EXPECT_EQ(hero->CurrentHp(), hero->MaxHp());
-}
-
 TEST_F(PlayersDeathTest, SomeRunsDoNotLetThePlayerDie) {
   TestRun run;
   run.IsDeathPrevented = true;

@@ -41,6 +41,8 @@ struct TestRun : engine::Object, RunManager {
     return FightersManager::GetScaledEnemyHp({0, 40, 80}, 30, health, level);
   }
   bool IsInFirstRoomOfSubArea() const override { return IsInFirstRoom; }
+  void RunEndDefeat(bool) override { State = CurrentRunState::Defeat; }
+  void ApplyPlayerRunModifierStatuses() override {}
   void CountDamageToPlayer(const std::string& enemy, int damage) override { Count(enemy, damage); }
   void CountDamageByPlayer(const std::string& source, DamageSourceType type, int damage) override {
     Count(std::string(engine::NameOf(type)) + " " + source, damage);

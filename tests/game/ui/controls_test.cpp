@@ -1,6 +1,6 @@
 // Buttons, sliders and whatever else the screens are used by.
 #include "game/app/settings_manager.h"
-#include "game/player/on_screen_stick.h"
+#include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
@@ -217,7 +217,7 @@ struct Character : Object, IPlayerActions {
   void UseBiElemSkill(Vec2) override {}
   void UseInteract() override {}
 };
-struct AimStick : Object, OnScreenStick {
+struct AimStick : Object, IPlayerStick {
   Vec2 direction, start;
   Vec2 Direction() const override { return direction; }
   void CancelUsage(bool) override {}

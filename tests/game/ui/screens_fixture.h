@@ -97,7 +97,9 @@ class ScreensTest : public testing::Test {
  private:
   int _shown = 0;
   float _heroStart = 0;
-  static float HeroPosition() { return engine::StateReport::Of("object", "Player/Hero")["position"][0]; }
+  static float HeroPosition() {
+    return engine::StateReport::Of("object", "Managers/Player/Hero")["position"][0];
+  }
 };
 
 }  // namespace game

@@ -1,0 +1,46 @@
+#include "game/player/hud/main_skill_button_input.h"
+
+#include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/ui/widgets/lui_button.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(MainSkillButtonInput);
+
+bool MainSkillButtonInput::CanUseButton() const {
+  return _button->IsActiveAndEnabled() && _button->Interactable() && Managers::PlayerInputs->CanUseMainAction;
+}
+
+void MainSkillButtonInput::OnPointerDown(PointerEvent& event) {
+  if (event.Button != MouseControl::Left || _pointerId || !CanUseButton()) return;
+  if (Managers::PlayerInputs->BeginMainActionPointer(event.Position)) _pointerId = event.Pointer;
+}
+
+void MainSkillButtonInput::OnDrag(PointerEvent& event) {
+  if (event.Pointer != _pointerId) return;
+  if (!CanUseButton()) return CancelPointer();
+  Managers::PlayerInputs->UpdateMainActionPointer(event.Position);
+}
+
+void MainSkillButtonInput::OnPointerUp(PointerEvent& event) {
+  if (event.Pointer != _pointerId) return;
+  if (!CanUseButton()) return CancelPointer();
+  _pointerId.reset();
+  Managers::PlayerInputs->EndMainActionPointer(event.Position);
+}
+
+void MainSkillButtonInput::OnUpdate() {
+  if (_pointerId && (!CanUseButton() || !Managers::PlayerInputs->IsMainActionPointerHeld())) CancelPointer();
+}
+
+void MainSkillButtonInput::CancelPointer() {
+  if (!_pointerId) return;
+  _pointerId.reset();
+  if (Managers::PlayerInputs) Managers::PlayerInputs->CancelMainActionInput();
+}
+
+}  // namespace game

@@ -1,0 +1,147 @@
+#include "game/player/hud/on_screen_stick.h"
+
+#include <algorithm>
+
+#include "engine/clock.h"
+#include "engine/template.h"
+#include "engine/ui/ui.h"
+#include "game/core/managers.h"
+#include "game/player/player_inputs_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(OnScreenStick);
+
+namespace {
+constexpr double TimeToTouchAgain = 0.1;
+constexpr float FollowSpeed = 1000, FollowSlack = 20;  // units of the canvas
+}  // namespace
+
+void OnScreenStick::OnCreated() {
+  if (_purpose == StickPurpose::Movement && Managers::PlayerInputs)
+    Managers::PlayerInputs->CurrentJoystick = this;
+}
+void OnScreenStick::OnEnabled() {
+  if (_purpose == StickPurpose::SkillAim) EndAim();
+}
+
+float OnScreenStick::Radius() const {
+  return (StickBackground->CurrentSize().x - StickCenter->CurrentSize().x) / 2;
+}
+Vec2 OnScreenStick::Offset(Vec2 screenPosition) const { return StickBackground->FromScreen(screenPosition); }
+
+void OnScreenStick::MoveRing(Vec2 screenPosition) {
+  auto* parent = StickBackground->Parent();
+  Rect area = parent->Area();
+  StickBackground->Position = parent->FromScreen(screenPosition) - area.Center();
+  Ui::Current().Layout();
+}
+void OnScreenStick::Show(bool isShown) { StickBackground->Owner().SetActive(isShown); }
+
+void OnScreenStick::Initialize(StickStyle style) {
+  _stickStyle = style;
+  StickCenter->Position = {};
+  Show(true);
+  Ui::Current().Layout();
+  MoveRing(_anchoredStickPosition->ToScreen({}));
+  Show(style == StickStyle::Anchored);
+}
+
+// Walking.
+
+void OnScreenStick::OnUpdate() {
+  if (!Managers::PlayerInputs->CanMove) return CancelUsage(true);
+  if (_purpose == StickPurpose::SkillAim) return;
+  if (!_currentTouchId && !TryRegisterTouch(true)) return;
+  const auto* touch = FindTouch();
+  if (!touch) return CancelUsage(false);
+  Vec2 position = touch->Position;
+  if (touch->Phase >= TouchPhase::Ended) {
+    if (!TryRegisterTouch(false)) CancelUsage(false);
+    return;
+  }
+  MoveKnob(position);
+  if (_stickStyle == StickStyle::Floating) FollowFinger(position);
+}
+
+const ScreenTouch* OnScreenStick::FindTouch() const {
+  auto touches = Input::Current().Touches();
+  auto own = std::ranges::find_if(touches, [&](const auto& touch) { return touch.Id == _currentTouchId; });
+  return own == touches.end() ? nullptr : &*own;
+}
+
+bool OnScreenStick::TouchEndedRecently() const { return GameClock.now < _touchEndedTime + TimeToTouchAgain; }
+
+// Who lifts a thumb for a moment may put it down again anywhere, also while it moves.
+bool OnScreenStick::TryRegisterTouch(bool placesRing) {
+  for (const auto& touch : Input::Current().Touches()) {
+    bool isNew = touch.Phase == TouchPhase::Began ||
+                 (TouchEndedRecently() && touch.Phase < TouchPhase::Ended && touch.Id != _currentTouchId);
+    if (!isNew || !IsOnStick(touch.Position)) continue;
+    _currentTouchId = touch.Id;
+    if (placesRing && _stickStyle != StickStyle::Anchored) {
+      Show(true);
+      if (!TouchEndedRecently()) {
+        StickCenter->Position = {};
+        MoveRing(touch.Position);
+      }
+    }
+    return true;
+  }
+  return false;
+}
+
+bool OnScreenStick::IsOnStick(Vec2 screenPosition) const {
+  const auto& hits = Ui::Current().HitTest(screenPosition);
+  if (hits.empty()) return false;
+  auto* top = hits.front();
+  return top == &Owner() || top == &StickBackground->Owner() || top == &StickCenter->Owner();
+}
+
+void OnScreenStick::MoveKnob(Vec2 screenPosition) {
+  StickCenter->Position = Offset(screenPosition).Shortened(Radius());
+  Managers::PlayerInputs->OnMove(Radius() > 0 ? StickCenter->Position / Radius() : Vec2());
+}
+
+void OnScreenStick::FollowFinger(Vec2 screenPosition) {
+  Vec2 offset = Offset(screenPosition);
+  float beyond = offset.Length() - (StickBackground->CurrentSize().x / 2 + FollowSlack);
+  if (beyond <= 0) return;
+  float step = std::min(static_cast<float>(GameClock.delta) * FollowSpeed, beyond);
+  StickBackground->Position = StickBackground->Position + offset.Shortened(step);
+}
+
+void OnScreenStick::CancelUsage(bool cancelledFromOutside) {
+  if (_purpose == StickPurpose::SkillAim) return EndAim();
+  if (!_currentTouchId) return;  // keys and gamepads walk, too
+  Managers::PlayerInputs->OnMove({});
+  StickCenter->Position = {};
+  if (_stickStyle != StickStyle::Anchored) Show(false);
+  _currentTouchId.reset();
+  if (!cancelledFromOutside) _touchEndedTime = GameClock.now;
+}
+
+// Aiming.
+
+void OnScreenStick::BeginAim(Vec2 screenPosition) {
+  _direction = {};
+  Show(true);
+  MoveRing(_anchoredStickPosition->ToScreen({}));
+  UpdateAim(screenPosition);
+}
+
+void OnScreenStick::UpdateAim(Vec2 screenPosition) {
+  Vec2 offset = Offset(screenPosition);
+  StickCenter->Position = offset.Shortened(Radius());
+  _direction = offset.Length() > Radius() * _skillAimDeadZone ? offset.Normalized() : Vec2();
+}
+
+void OnScreenStick::EndAim() {
+  _direction = {};
+  StickCenter->Position = {};
+  Show(false);
+}
+
+}  // namespace game

@@ -1,0 +1,93 @@
+#include "game/player/hud/player_combat_inputs_ui_handler.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/app/settings_manager.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/core/managers.h"
+#include "game/player/hud/on_screen_stick.h"
+#include "game/player/hud/player_character_skill_cooldown_ui_handler.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/player/player_manager.h"
+#include "game/ui/widgets/lui_button.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(PlayerCombatInputsUiHandler);
+
+void PlayerCombatInputsUiHandler::OnStarted() {
+  Managers::Player->CombatInputsUi = this;
+  auto& player = *Managers::Player->Player();
+  player.OnCharacterSkillEquipped += {this, &PlayerCombatInputsUiHandler::SetupCharacterSkill};
+  player.OnBiElemSkillEquipped += {this, &PlayerCombatInputsUiHandler::SetupBiElemSkill};
+  player.OnSequenceIndexUpdated += {this, &PlayerCombatInputsUiHandler::UpdateMainActionButtonIcon};
+  UpdateMainActionButtonIcon(player.SequenceCurrentIndex);
+  SetupCharacterSkill();
+  SetupBiElemSkill();
+}
+
+void PlayerCombatInputsUiHandler::OnEnabled() {
+  if (Managers::PlayerInputs) Managers::PlayerInputs->RegisterSkillAimJoystick(_skillAimJoystick);
+  if (Managers::Settings)
+    Managers::Settings->OnAimStyleUpdated += {this, &PlayerCombatInputsUiHandler::OnAimStyleUpdated};
+}
+void PlayerCombatInputsUiHandler::OnDisabled() {
+  if (Managers::Settings)
+    Managers::Settings->OnAimStyleUpdated -= {this, &PlayerCombatInputsUiHandler::OnAimStyleUpdated};
+  if (Managers::PlayerInputs) Managers::PlayerInputs->UnregisterSkillAimJoystick(_skillAimJoystick);
+}
+void PlayerCombatInputsUiHandler::OnAimStyleUpdated(SkillAimStyle) {
+  Managers::PlayerInputs->CancelMainActionInput();
+  _skillAimJoystick->EndAim();
+}
+
+void PlayerCombatInputsUiHandler::UpdateMainActionButtonIcon(int skillIndex) {
+  const auto& slots = Managers::Player->Player()->Sequence->Skills;
+  if (skillIndex < 0 || skillIndex >= std::ssize(slots) || !slots[skillIndex].SkillContext) return;
+  const auto& slot = slots[skillIndex];
+  _actionButtonImage->Sprite = slot.SkillContext->Icon();
+  for (size_t i = 0; i < std::min(_affixesBackgrounds.size(), _affixesIcons.size()); ++i) {
+    bool hasPlace = i < slot.AffixSlots.size();
+    const auto affix = hasPlace ? slot.AffixSlots[i].AffixContext : nullptr;
+    _affixesBackgrounds[i]->SetActive(hasPlace);
+    _affixesIcons[i]->Owner().SetActive(affix != nullptr);
+    if (affix) _affixesIcons[i]->Sprite = affix->Icon();
+  }
+}
+
+void PlayerCombatInputsUiHandler::ExtraSkill::SetUp(const IDescribableItem* skill) {
+  Button->Owner().SetActive(skill != nullptr);
+  if (!skill) return;
+  Icon->Sprite = skill->Icon();
+  Overlay->SetActive(false);
+}
+void PlayerCombatInputsUiHandler::SetupCharacterSkill() {
+  _characterSkill.SetUp(Managers::Player->Player()->CharacterSkill.get());
+}
+void PlayerCombatInputsUiHandler::SetupBiElemSkill() {
+  _biElemSkill.SetUp(Managers::Player->Player()->BiElemSkill.get());
+}
+
+void PlayerCombatInputsUiHandler::OnUpdate() {
+  const auto& player = *Managers::Player->Player();
+  _characterSkill.Overlay->SetActive(player.AvailableCharacterSkillCharges <= 0);
+  _characterSkill.Cooldown->UpdateCooldown(
+      player.CharacterSkillCharges, player.AvailableCharacterSkillCharges, player.CharacterSkillCooldown,
+      player.CharacterSkillCurrentCooldown);
+  _biElemSkill.Overlay->SetActive(player.AvailableBiElemSkillCharges <= 0);
+  _biElemSkill.Cooldown->UpdateCooldown(player.BiElemSkillCharges, player.AvailableBiElemSkillCharges,
+                                        player.BiElemSkillCooldown, player.BiElemSkillCurrentCooldown);
+}
+
+void PlayerCombatInputsUiHandler::OnUseCharacterSkill() {
+  if (Managers::PlayerInputs->CanUseCharacterSkill) Managers::PlayerInputs->OnUseCharacterSkill();
+}
+void PlayerCombatInputsUiHandler::OnUseBiElemSkill() {
+  if (Managers::PlayerInputs->CanUseMainAction) Managers::PlayerInputs->OnUseBiElemSkill();
+}
+
+}  // namespace game

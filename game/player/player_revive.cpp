@@ -1,0 +1,100 @@
+#include "engine/world.h"
+#include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
+#include "game/fighters/enemies/ai_state_machine.h"
+#include "game/fighters/enemies/enemy_entity.h"
+#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fighter_animations_handler.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/granted_immunity.h"
+#include "game/fighters/pet_entity.h"
+#include "game/floors/floor_manager.h"
+#include "game/hub/cutscenes_manager.h"
+#include "game/live/game_metrics.h"
+#include "game/live/game_metrics_manager.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/player/player_manager.h"
+#include "game/save/save_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+
+// The second chance.
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+constexpr double FallenTime = 0.5, RisingTime = 1.25, ProtectedTime = 2;
+
+std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
+  std::vector<Ref<EnemyEntity>> enemies;
+  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  if (auto* fight = dynamic_cast<AFightRoomController*>(room.get()))
+    for (const auto& enemy : fight->AliveEnemies())
+      if (enemy && enemy->AiStateMachine && enemy->AiStateMachine->HasAggro) enemies.push_back(enemy);
+  return enemies;
+}
+}  // namespace
+
+void PlayerEntity::RevivePlayer(const RunReviveConfig& reviveConfig, float delay, std::function<void()> pay) {
+  if (IsReviving()) return;
+  if (Managers::GameMetrics)
+    Managers::GameMetrics->HandleEvent(GameMetricType::Revive, ReviveGameMetricSpecifications());
+  _revive = StartRoutine(HandleRevive(reviveConfig, delay, std::move(pay)));
+}
+
+void PlayerEntity::CancelRevive() {
+  StopRoutine(_revive);
+  _reviveProtection = nullptr;
+}
+
+Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::function<void()> pay) {
+  if (Managers::GlobalUi && Managers::Run) Managers::GlobalUi->ShowSceneView(LuiViewType::Hud);
+  auto enemies = AggressiveEnemies();
+  for (const auto& enemy : enemies) enemy->SetAggro(false);
+  if (delay > 0) co_await Seconds(delay);
+
+  auto play = [&](const Clip& clip) {
+    if (clip && Managers::Fx)
+      Managers::Fx->InstantiateStaticParticleInTransform(
+          {clip}, _fighter->GraphicsCenterTransform(GraphicsHeight::Torso), {});
+  };
+  _fighter->Animations->PlayAnimation("Revive", "", true, true);
+  play(revive.ExtraFx());
+  Sound::PlayOnce(revive.Sound());
+  _fighter->Shadow->Owner().SetActive(true);
+  if (Managers::SoundManager) Managers::SoundManager->OnPlayerRevived();
+  _reviveProtection = std::make_shared<GrantedImmunity>(*_fighter, AllHarms);
+  _fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
+  co_await Seconds(FallenTime);
+
+  // Who is killed between the two saves may have a life for nothing, but never pays without getting it.
+  float health = _fighter->MaxHp() * static_cast<float>(revive.RegeneratedHealthPercentage()) / 100;
+  _fighter->Attributes.UpdateCurrentAmount(AttributeType::Hp, health);
+  _fighter->SetIsDead(false);
+  ++Managers::Player->UsedRevives()[revive.Id()];
+  if (pay) pay();
+  if (Managers::SaveManager) {
+    Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
+    Managers::SaveManager->SaveCurrentProgressionInLocal();
+  }
+  if (const auto& pet = Managers::Player->ActivePet) pet->StartAction(PetActionType::Combat);
+  co_await Seconds(RisingTime);
+
+  Sound::PlayOnce(revive.AfterSound());
+  for (const auto& enemy : enemies)
+    if (enemy) enemy->SetAggro(true);
+  play(_reviveShieldParticle);
+  _fighter->Animations->PlayAnimation("", "Idle", false);
+  _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
+  if (Managers::GlobalUi) {
+    Managers::GlobalUi->ToggleInputBlocker(false);
+    bool isTelling = Managers::Cutscenes && Managers::Cutscenes->IsCutsceneRunning();
+    if (!isTelling) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+  }
+  co_await Seconds(ProtectedTime);
+  _reviveProtection = nullptr;
+}
+
+}  // namespace game

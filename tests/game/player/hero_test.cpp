@@ -1,0 +1,170 @@
+// The hero in the running game: casts, charges, the sequence, and death.
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/passive_config.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_skills_handler.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_setup.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/run/upgrades/run_bonuses_config.h"
+#include "game/save/run_records.h"
+#include "tests/game/fighters/test_run.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class HeroTest : public ScreensTest {
+ protected:
+  HeroTest() {
+    for (const auto& fighter : Managers::Fighters->Fighters())
+      if (fighter && fighter->Team == FighterTeam::Enemy) fighter->ApplyDeath();
+    GameClock.scale = 1;
+  }
+
+  void Equip(int slot, const std::string& skill) {
+    auto context = std::make_shared<SkillContext>(fighter, Assets::Current().Load<SkillCore>(skill), 0,
+                                                  SkillType::WeaponSkill);
+    context->InstantiateApplier();
+    hero.Sequence->EquipSkill(slot, context);
+  }
+  std::string Casting() const {
+    return fighter->CurrentlyUsedSkill ? fighter->CurrentlyUsedSkill->Id() : std::string();
+  }
+  void UntilFree() {
+    for (int i = 0; i < 200 && !Casting().empty(); ++i) Run(1 / 60.0);
+  }
+
+  PlayerManager& manager = *Managers::Player;
+  PlayerEntity& hero = *manager.Player();
+  FighterEntity* fighter = hero.Fighter().Get();
+};
+
+TEST_F(HeroTest, TheSequenceGoesRoundPastItsEmptyPlaces) {
+  Equip(0, "BoltSkill");
+  hero.Sequence->UnequipSkill(1, true);
+  Equip(2, "FanSkill");
+  EXPECT_EQ(hero.SequenceCurrentIndex, 0);
+
+  hero.UseCurrentSkill({1, 0});
+  EXPECT_EQ(Casting(), "Bolt");
+  Run(0.1);
+  hero.UseCurrentSkill({1, 0});  // early: it is kept, and is the next one then
+  EXPECT_EQ(Casting(), "Bolt");
+  for (int i = 0; i < 60 && Casting() != "Fan"; ++i) Run(1 / 60.0);
+  EXPECT_EQ(Casting(), "Fan");
+  UntilFree();
+  EXPECT_EQ(hero.SequenceCurrentIndex, 0);
+
+  hero.UseCurrentSkill({1, 0});
+  Run(0.02);
+  fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
+  hero.UseCurrentSkill({1, 0});
+  Run(1);  // too early by far
+  fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
+  UntilFree();
+  Run(0.1);
+  EXPECT_EQ(Casting(), "");
+
+  for (int slot = 0; slot < 3; ++slot) hero.Sequence->UnequipSkill(slot, true);
+  hero.UpdatePlayerSequenceIndex(0, false);
+  hero.UseCurrentSkill({1, 0});  // nothing to cast
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(HeroTest, TheAbilityBreaksOffABlowAndItsChargesComeBackOneByOne) {
+  EXPECT_EQ(hero.CharacterSkillCharges, 2);
+  hero.UseCurrentSkill({1, 0});
+  hero.UseCharacterSkill({1, 0});
+  EXPECT_EQ(Casting(), "Blink");
+  EXPECT_EQ(hero.SequenceCurrentIndex, 1);
+  UntilFree();
+  hero.UseCharacterSkill({-1, 0});
+  UntilFree();
+  EXPECT_EQ(hero.AvailableCharacterSkillCharges, 0);
+  hero.UseCharacterSkill({1, 0});
+  EXPECT_EQ(Casting(), "");
+
+  Run(6.5);
+  EXPECT_EQ(hero.AvailableCharacterSkillCharges, 0);
+  Run(1.2);
+  EXPECT_EQ(hero.AvailableCharacterSkillCharges, 1);
+  hero.ReduceCharacterSkillCurrentCooldown(7);
+  Run(1.2);
+  EXPECT_EQ(hero.AvailableCharacterSkillCharges, 2);
+}
+
+TEST_F(HeroTest, ASavedSequenceComesBackWithoutWhatTheGameHasForgotten) {
+  Equip(0, "BoltSkill");
+  hero.Sequence->UnequipSkill(1, true);
+  auto rune = std::make_shared<AffixContext>(fighter, Assets::Current().Load<AffixConfig>("EmberRune"), 0);
+  rune->InstantiateApplier();
+  hero.Sequence->EquipAffix(0, 0, rune);
+  hero.Sequence->ApplyPassive(1, Assets::Current().Load<PassiveConfig>("Pyromancy"));
+  auto saved = hero.Sequence->ToSerializable();
+
+  auto damaged = saved;
+  damaged.SerializableSkillSlots[2].SkillId = "Forgotten";
+  damaged.Passives.insert(damaged.Passives.begin(), "Forgotten");
+  hero.Sequence->InitializeFromSavedState(damaged, true);
+  EXPECT_EQ(hero.Sequence->Skills[0].SkillContext->Skill->Id(), "Bolt");
+  EXPECT_EQ(hero.Sequence->GetEquippedAffixesIds(), std::vector{rune->AffixConfig->Id()});
+  EXPECT_FALSE(hero.Sequence->Skills[1].SkillContext || hero.Sequence->Skills[2].SkillContext);
+  EXPECT_FALSE(hero.Sequence->PassiveSlots()[0] || hero.Sequence->PassiveSlots()[1]);
+  EXPECT_TRUE(hero.Sequence->PassiveSlots()[2]);
+  EXPECT_EQ(fighter->Skills->Skills.size(), 3u);
+
+  hero.Sequence->InitializeFromSavedState(saved, true);
+  Writer before, after;
+  before.Write(saved);
+  after.Write(hero.Sequence->ToSerializable());
+  EXPECT_EQ(after.ToBytes(), before.ToBytes());
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(HeroTest, OneDeathHasOneOutcome) {
+  TestRun run;
+  run.RunSetup = nullptr;
+  auto chance = [](const char* id, int priority, const char* isAutomatic) {
+    Assets::Current().AddJson(
+        std::string(id) + ".json",
+        fmt::format(R"({{"{0}": {{"type": "RunBlueprintCommonConfig", "_standardReviveConfig":
+        {{"_id": "{0}", "_priority": {1}, "_usageAmount": 1, "_regeneratedHealthPercentage": 50, "_activatesAutomatically": {2}}}}}}})",
+                    id, priority, isAutomatic));
+    return Assets::Current().Load<RunBlueprintCommonConfig>(id)->StandardReviveConfig();
+  };
+  manager.AvailableReviveConfig = {chance("Asks", 1, "false"), chance("Helps", 5, "true")};
+
+  manager.OnPlayerDeath(false);
+  manager.OnPlayerDeath(false);
+  EXPECT_TRUE(fighter->IsDead());
+  Run(2);
+  EXPECT_FALSE(fighter->IsDead());
+  EXPECT_EQ(fighter->CurrentHp(), fighter->MaxHp());  // half of all was added to what was left
+  EXPECT_FALSE(fighter->HarmAuthorizer.CanReceive(FighterHarmType::Damage));
+  EXPECT_TRUE(fighter->ActionsAuthorizer.CanPerform(FighterActionType::Cast));
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  Run(2);
+  EXPECT_TRUE(fighter->HarmAuthorizer.CanReceive(FighterHarmType::Damage));
+  EXPECT_EQ(run.State, CurrentRunState::InRun);
+  EXPECT_EQ(manager.GetCurrentReviveConfig()->Id(), "Asks");
+
+  manager.OnPlayerDeath(false);
+  manager.OnPlayerDeath(true);  // given up
+  Run(1.6);
+  EXPECT_EQ(run.State, CurrentRunState::Defeat);
+  run.State = CurrentRunState::InRun;
+  Run(3);
+  EXPECT_EQ(run.State, CurrentRunState::InRun);
+  Managers::Run = nullptr;
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,140 @@
+// Gear in the running game: found, worn, merged, levelled and taken apart.
+#include "game/combat/statuses/status_core.h"
+#include "game/core/tables/data_tables_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_statuses_handler.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/gear_capsule_config.h"
+#include "game/progression/gear_system_controller.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/save/full_save.h"
+#include "game/save/guild_records.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class GearTest : public ScreensTest {
+ protected:
+  ProgressionManager& progression = *Managers::Progression;
+  GearSystemController& gear = *progression.Gear;
+  CharacterProgressionController& hob = *progression.Guild->CurrentCharacter();
+  FighterEntity& hero = *Managers::Player->Player()->Fighter();
+
+  template <class T>
+  Ref<T> Load(const std::string& key) {
+    return Assets::Current().Load<T>(key);
+  }
+  GearPtr Find(const std::string& rarity, const std::string& model) {
+    return gear.LootGear(Load<GearRarityConfig>(rarity + "Gear"), Load<InventoryItemGearConfig>(model));
+  }
+  void Give(const std::string& item, int amount) {
+    progression.Inventory->UpdateItemAmount(item, amount, false);
+  }
+  int Has(const std::string& item) { return progression.Inventory->AmountOf(item); }
+};
+
+TEST_F(GearTest, TheFirstBundlesHoldOnePieceForEachPlace) {
+  auto bundle = Load<GearCapsuleConfig>("Bundle");
+  Give("Soap", 7);
+  gear.OpenCapsules(bundle, bundle->PrimaryOpeningCost(), 8, true);  // too many
+  EXPECT_EQ(Has("Soap"), 7);
+  gear.OpenCapsules(bundle, bundle->PrimaryOpeningCost(), 6, true);
+  OrderedMap<std::string, int> places;
+  for (const auto& [id, piece] : gear.Gears) ++places[piece->Slot()->Id()];
+  EXPECT_EQ(places.size(), 6u);
+  gear.OpenCapsules(bundle, bundle->PrimaryOpeningCost(), 1, true);
+  EXPECT_EQ(gear.Gears.size(), 7u);
+  EXPECT_EQ(Has("Soap"), 0);
+}
+
+TEST_F(GearTest, WhatIsWornIsFelt) {
+  float health = hero.MaxHp(), strength = hero.Attributes[AttributeType::PhysicalDamage];
+  Give("Marrow", 100);
+  Give("Cloth", 3);
+  auto hat = Find("Rare", "ConjurerHat"), gloves = Find("Rare", "ConjurerGloves");
+  hob.EquipGear(hat, false);
+  EXPECT_FLOAT_EQ(
+      hero.MaxHp(),
+      health + 8 + (hat->SecondaryAttributes[0] == AttributeTypeBaseEnum::Hp ? 0.04f * (health + 8) : 0));
+  gear.UpgradeGearSlotLevelMax(hat->Slot());
+  EXPECT_EQ(hat->CurrentLevel(), 3);  // as far as there is cloth
+  EXPECT_EQ(Has("Marrow"), 70);
+  EXPECT_GE(hero.MaxHp(), health + 11);
+
+  auto set = Load<StatusCore>("ConjurerSet");
+  EXPECT_FALSE(hero.Statuses->IsStatusApplied(*set));
+  hob.EquipGear(gloves, false);
+  EXPECT_TRUE(hero.Statuses->IsStatusApplied(*set));
+  EXPECT_GT(hero.Attributes[AttributeType::PhysicalDamage], strength);
+
+  // The same after a restart.
+  float before = hero.MaxHp();
+  SerializableFullSaveState save;
+  progression.StoreIn(save);
+  progression.Initialize(save);
+  EXPECT_FLOAT_EQ(hero.MaxHp(), before);
+  EXPECT_TRUE(hero.Statuses->IsStatusApplied(*set));
+  progression.Gear->RecycleGear({*progression.Gear->Gears.Find(hat->InstanceId)});
+  EXPECT_FALSE(hero.Statuses->IsStatusApplied(*set));
+}
+
+TEST_F(GearTest, ThreeOfAKindBecomeABetterOne) {
+  for (int i = 0; i < 9; ++i) Find("Common", i % 2 ? "ConvergerHat" : "ConvergerHat");
+  Find("Common", "ConvergerCoat");
+  gear.AutoMergeGear(RarityBaseEnum::Rare, false);
+  EXPECT_EQ(gear.Gears.size(), 2u);
+  int epics = 0;
+  for (const auto& [id, piece] : gear.Gears)
+    if (piece->Rarity() == RarityBaseEnum::Epic) {
+      ++epics;
+      EXPECT_EQ(piece->SecondaryAttributes.size(), 2u);
+      EXPECT_NE(piece->SecondaryAttributes[0], piece->SecondaryAttributes[1]);
+    }
+  EXPECT_EQ(epics, 1);
+}
+
+TEST_F(GearTest, WhatIsGoneIsNotPaidForAgainAndARerollAlwaysChangesSomething) {
+  auto hat = Find("Epic", "MasterHat"), coat = Find("Common", "MasterCoat");
+  gear.RecycleGear({coat, coat});
+  gear.RecycleGear({coat});
+  EXPECT_EQ(Has("Patches"), 1);
+
+  Give("Patches", 14 + 15 * 20);
+  for (int i = 0; i < 21; ++i) {
+    auto before = hat->SecondaryAttributes;
+    hat->RerollSingleSecondaryAttribute(1);
+    EXPECT_EQ(hat->SecondaryAttributes[0], before[0]);
+    EXPECT_NE(hat->SecondaryAttributes[1], before[1]);
+    EXPECT_NE(hat->SecondaryAttributes[1], before[0]);
+  }
+  EXPECT_EQ(Has("Patches"), 0);
+  auto last = hat->SecondaryAttributes;
+  hat->RerollSingleSecondaryAttribute(0);  // too poor
+  hat->RerollSingleSecondaryAttribute(7);  // there is none
+  EXPECT_EQ(hat->SecondaryAttributes, last);
+}
+
+TEST_F(GearTest, StarsComeBackWithEachStart) {
+  Give("Spoons", 15);
+  float strength = hero.Attributes[AttributeType::PhysicalDamage];
+  hob.StarUp(progression.Guild->Config->StarUpCosts);
+  hob.StarUp(progression.Guild->Config->StarUpCosts);
+  hob.StarUp(progression.Guild->Config->StarUpCosts);  // too poor
+  EXPECT_EQ(hob.CurrentStarLevel, 2);
+  EXPECT_EQ(hob.GetCurrentCharacterSkillCooldown(), 6);
+  SerializableFullSaveState save;
+  progression.StoreIn(save);
+  progression.Initialize(save);
+  progression.Initialize(save);
+  EXPECT_FLOAT_EQ(hero.Attributes[AttributeType::PhysicalDamage], strength + 15);
+  EXPECT_EQ(progression.Guild->CurrentCharacter()->GetCurrentCharacterSkillCooldown(), 6);
+}
+
+}  // namespace
+}  // namespace game
