@@ -22,6 +22,7 @@
 namespace game {
 
 using namespace engine;
+using EnvUtils::DebugLogIfDevEnv;
 
 namespace {
 
@@ -189,7 +190,7 @@ class RoomsOrder {
       available.erase(std::ranges::find(available, entry));
       _used.push_back(entry);
       options.push_back(entry.second);
-      EnvUtils::DebugLogIfDevEnv(
+      DebugLogIfDevEnv(
           fmt::format("Selected reward: {} from pool {}", entry.second->AssetName(), picked->Id()));
     }
     return options;
@@ -197,19 +198,19 @@ class RoomsOrder {
 
   // What its pools still hold for this player. An entry that a pool lists twice can be given twice.
   std::vector<PoolEntry> Available(const RoomDefinition& definition) const {
-    EnvUtils::DebugLogIfDevEnv("Computing Run Pools for: ");
+    DebugLogIfDevEnv("Computing Run Pools for: ");
     std::vector<PoolEntry> available;
     for (const auto& pool : definition.RoomSetupRunPools()) {
       const auto& entries = pool.RoomSetupRunPool()->PoolEntries;
       Log::Info(fmt::format("Pool: {} : {} entries", pool.RoomSetupRunPool()->Id(), entries.size()));
       for (const auto& entry : entries) available.emplace_back(pool.RoomSetupRunPool().Get(), entry);
     }
-    EnvUtils::DebugLogIfDevEnv(fmt::format("Total entries: {}", available.size()));
+    DebugLogIfDevEnv(fmt::format("Total entries: {}", available.size()));
     for (const auto& used : _used)
       if (auto found = std::ranges::find(available, used); found != available.end()) available.erase(found);
-    EnvUtils::DebugLogIfDevEnv(fmt::format("After removing already used entries: {}", available.size()));
+    DebugLogIfDevEnv(fmt::format("After removing already used entries: {}", available.size()));
     std::erase_if(available, [](auto& entry) { return !entry.second->IsUnlocked(); });
-    EnvUtils::DebugLogIfDevEnv(fmt::format("After removing locked entries: {}", available.size()));
+    DebugLogIfDevEnv(fmt::format("After removing locked entries: {}", available.size()));
     return available;
   }
 
@@ -228,16 +229,16 @@ class RoomsOrder {
         Log::Error("Run pool : " + pool.RoomSetupRunPool()->Id());
       return nullptr;
     }
-    EnvUtils::DebugLogIfDevEnv(fmt::format("There are {} pools potentially selectable:", candidates.size()));
+    DebugLogIfDevEnv(fmt::format("There are {} pools potentially selectable:", candidates.size()));
     for (const auto* pool : candidates)
-      EnvUtils::DebugLogIfDevEnv(fmt::format("Pool: {} : {} entries", pool->RoomSetupRunPool()->Id(),
-                                             pool->RoomSetupRunPool()->PoolEntries.size()));
+      DebugLogIfDevEnv(fmt::format("Pool: {} : {} entries", pool->RoomSetupRunPool()->Id(),
+                                   pool->RoomSetupRunPool()->PoolEntries.size()));
     if (std::ranges::any_of(candidates, &RoomSetupPoolAndRewardAmount::HasPriority)) {
-      EnvUtils::DebugLogIfDevEnv("Selecting only Priority Pools");
+      DebugLogIfDevEnv("Selecting only Priority Pools");
       std::erase_if(candidates, [](auto* pool) { return !pool->HasPriority(); });
     }
     const auto* picked = RandomElement(candidates, dice);
-    EnvUtils::DebugLogIfDevEnv("Selected pool: " + picked->RoomSetupRunPool()->Id());
+    DebugLogIfDevEnv("Selected pool: " + picked->RoomSetupRunPool()->Id());
     return picked;
   }
 };
