@@ -147,8 +147,8 @@ seconds 4                                  # until the first one has hatched
 press Keyboard/Return
 press Keyboard/Return
 expect fighters .3.statuses.Burn == 2
-seconds 1
-expect fighters .3.hp == 36                # two of each stack
+seconds 1.2
+expect fighters .3.hp == 38                # one of each stack
 tap next
 tap begin                                  # fire burns deeper now
 tap previous

@@ -575,8 +575,8 @@ TEST_F(ReactionsTest, MarksStrikeAllThatTheirBearerSees) {
   RunFor(0.3);
   EXPECT_EQ(foe.CurrentHp(), 100);
   RunFor(0.3);
-  EXPECT_EQ(foe.CurrentHp(), 80);
-  EXPECT_EQ(near.CurrentHp(), 80);
+  EXPECT_EQ(foe.CurrentHp(), 72);
+  EXPECT_EQ(near.CurrentHp(), 72);
   EXPECT_EQ(gone.CurrentHp(), 100);
 }
 
@@ -586,7 +586,7 @@ TEST_F(ReactionsTest, PainIsSharedByThoseWhoHaveIt) {
     fighter->Statuses->ApplyStatus({.Caster = &hero, .Status = assets.Load<StatusCore>("SharedPain")});
   Hurt(foe, 20, &hero);
   EXPECT_EQ(foe.CurrentHp(), 80);
-  EXPECT_EQ(akin.CurrentHp(), 90);
+  EXPECT_EQ(akin.CurrentHp(), 94);
   EXPECT_EQ(stranger.CurrentHp(), 100);
 }
 
@@ -636,7 +636,7 @@ TEST_F(ReactionsTest, APassiveTurnsOneStatusIntoAnother) {
   EXPECT_EQ(idFor(&hero), "DeepBurn");
   EXPECT_EQ(idFor(&foe), "Burn");
   EXPECT_THAT(pyromancy->GetDescription(&hero),
-              testing::MatchesRegex(".*Deep burn.*>3<.* damage every .*>0.5<.*"));
+              testing::MatchesRegex(".*Deep burn.*>2<.* damage a second .*"));
   player.Sequence->RemovePassives();
   EXPECT_EQ(idFor(&hero), "Burn");
 }

@@ -136,13 +136,13 @@ TEST_F(RunSetupTest, SchoolsCountByTheRunesThatAreWorn) {
   wear("PyreRune");      // Epic, Combustion
   wear("CovenantRune");  // Legendary, Cosmos
   wear("RimeRune");      // Rare, Ice
-  wear("EmberRune");     // Common, Combustion
+  wear("EmberRune");     // Rare, Combustion
   made.ComputeSchoolsAffinities();
   made.ComputeSchoolsAffinities();
   std::string order;
   for (const auto& [school, affinity] : made.SchoolsAffinities)
     if (affinity) order += std::string(NameOf(school)) + std::to_string(affinity) + " ";
-  EXPECT_EQ(order, "Cosmos3 Combustion2 Ice1 ");
+  EXPECT_EQ(order, "Cosmos3 Combustion3 Ice1 ");
   EXPECT_EQ(made.SchoolsAffinities.size(), 5u);
 }
 

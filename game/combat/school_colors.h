@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/component.h"
+#include "game/combat/school.h"
+
+namespace game {
+
+// Shows the sprite beside it in the colours of a school, in place of those that it was drawn with.
+class SchoolColors : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _school)
+  void OnCreated() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
+ private:
+  School _school = School::None;
+};
+
+}  // namespace game
