@@ -110,10 +110,13 @@ void SoundInstance::Silence() {
 
 void SoundInstance::Start() {
   Silence();
-  _sources.resize(_samples->buffers.size());
-  alGetError();
-  alGenSources(static_cast<ALsizei>(_sources.size()), _sources.data());
-  if (alGetError() != AL_NO_ERROR) _sources.clear();  // everything the device can do is sounding
+  Sound::Current().MakeRoomFor(*_event);
+  do {
+    _sources.resize(_samples->buffers.size());
+    alGetError();
+    alGenSources(static_cast<ALsizei>(_sources.size()), _sources.data());
+    if (alGetError() != AL_NO_ERROR) _sources.clear();  // everything the device can do is sounding
+  } while (_sources.empty() && Sound::Current().SilenceOldestEffect());
   for (size_t i = 0; i < _sources.size(); ++i) {
     alSourcei(_sources[i], AL_BUFFER, static_cast<ALint>(_samples->buffers[i]));
     alSourcei(_sources[i], AL_LOOPING, _event->IsLooping());
@@ -193,6 +196,7 @@ void SoundInstance::Mix(float realDelta) {
 
 Sound::Sound(Output output) : _device(std::make_unique<Device>(output)) {
   World::Current().At(FramePhase::Drawing) += {this, &Sound::Step};
+  World::Current().Paused += {this, &Sound::SetPaused};
 }
 
 Sound::~Sound() {
@@ -204,6 +208,32 @@ std::shared_ptr<SoundInstance::Samples> Sound::SamplesOf(const SoundEvent& event
   auto& samples = _samples[event.Id()];
   if (!samples) samples = std::make_shared<SoundInstance::Samples>(event);
   return samples;
+}
+
+void Sound::MakeRoomFor(const SoundEvent& event) {
+  constexpr int MostAtOnce = 12;  // of one effect; more are only louder
+  auto isSame = [&](const auto& instance) {
+    return !event.IsLooping() && instance->_event.Get() == &event && !instance->_sources.empty();
+  };
+  if (std::ranges::count_if(_instances, isSame) >= MostAtOnce)
+    (*std::ranges::find_if(_instances, isSame))->Silence();
+}
+
+bool Sound::SilenceOldestEffect() {
+  auto oldest = std::ranges::find_if(_instances, [](const auto& instance) {
+    return !instance->_event->IsLooping() && !instance->_sources.empty();
+  });
+  if (oldest == _instances.end()) return false;
+  (*oldest)->Silence();
+  return true;
+}
+
+// Nothing rings on behind another app. A device that nobody hears stands still with the frames.
+void Sound::SetPaused(bool isPaused) {
+  if (_device->render) return;
+  auto change = reinterpret_cast<LPALCDEVICEPAUSESOFT>(
+      alcGetProcAddress(_device->device, isPaused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"));
+  if (change) change(_device->device);
 }
 
 Ref<SoundInstance> Sound::Create(const Ref<SoundEvent>& event) {

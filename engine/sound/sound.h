@@ -84,7 +84,8 @@ class SoundInstance : public Object {
 };
 
 // All that can be heard. Without a sound card, and under the driver, the same sounds play unheard: they end
-// when they should.
+// when they should. A new sound never waits: it takes the place of the oldest of its kind when there are too
+// many of them, and of the oldest effect when the device can play no more.
 class Sound : public Object, public Single<Sound> {
  public:
   enum class Output { Card, Unheard };
@@ -122,7 +123,10 @@ class Sound : public Object, public Single<Sound> {
   bool _isMuted = false;
 
   std::shared_ptr<SoundInstance::Samples> SamplesOf(const SoundEvent& event);
+  void MakeRoomFor(const SoundEvent& event);
+  bool SilenceOldestEffect();  // false when none sounds
   void Step();
+  void SetPaused(bool isPaused);
 };
 
 }  // namespace engine
