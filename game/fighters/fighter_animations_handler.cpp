@@ -6,6 +6,7 @@
 #include "game/combat/skills/skill_core.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animation_events_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/animation/animator.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 #include "game/fighters/movement/fighter_direction_type.h"
 
 namespace game {

@@ -70,7 +70,7 @@ void DialogUi::ShowLine() {
 void DialogUi::ShowHint() {
   auto& hint = Instantiate(*_dialog.HintPrefab.Load(), _hintParent.Get());
   if (!_dialog.ButtonToClickId.empty())
-    hint.FindInChildren<LuiTutorialHint>()->Initialize(_dialog.ButtonToClickId);
+    hint.GetInChildren<LuiTutorialHint>().Initialize(_dialog.ButtonToClickId);
   Managers::PlayerInputs->CurrentCutsceneAllowedShortcut = _dialog.ControllerShortcut;
 }
 
@@ -160,7 +160,7 @@ Routine GlobalUiManager::StartDialogs(Ref<DialogSequenceConfig> sequence, bool a
     }
     auto& popup = Instantiate(*place->Popup.Load(), _popupCanvas.Get());
     _currentDialogUi = popup.FindInChildren<DialogUi>();
-    _currentDialogUi->Initialize(line, *popup.Find<LuiPopup>());
+    _currentDialogUi->Initialize(line, popup.Get<LuiPopup>());
     co_await Until([dialog = _currentDialogUi] { return !dialog || dialog->IsFinished(); });
   }
 

@@ -58,7 +58,7 @@ int TrainingRoom::LivingWeight() {
   int weight = 0;
   for (const auto& fighter : Managers::Fighters->Fighters())
     if (fighter && fighter->Team == FighterTeam::Enemy)
-      weight += fighter->Find<EnemyEntity>()->EnemyConfig->Weight();
+      weight += fighter->Get<EnemyEntity>().EnemyConfig->Weight();
   return weight;
 }
 

@@ -6,6 +6,7 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {

@@ -5,6 +5,7 @@
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 

@@ -8,6 +8,7 @@
 #include "game/core/managers.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/enemies/enemy_waves.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"

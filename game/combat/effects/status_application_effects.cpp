@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/hit_description.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"

@@ -6,6 +6,7 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 

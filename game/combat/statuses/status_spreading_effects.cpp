@@ -11,6 +11,7 @@
 #include "game/combat/statuses/status_targets.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 

@@ -122,7 +122,7 @@ Routine FightersManager::Spawn(EnemyConfiguration enemy, EnemySpawning spawning)
   auto [minimumDelay, maximumDelay] = std::pair(spawning.MinimumDelay, spawning.MaximumDelay);
   if (spawning.HasSpawnAnimation && IsSummoned(*config)) {
     if (minimumDelay >= 0 && maximumDelay > 0) co_await Seconds(Random::Range(minimumDelay, maximumDelay));
-    PlaySummoning(*config, enemy.SpawnPosition + original->Find<FighterEntity>()->LocalGraphicsCenter(
+    PlaySummoning(*config, enemy.SpawnPosition + original->Get<FighterEntity>().LocalGraphicsCenter(
                                                      GraphicsHeight::CharacterCenter));
     co_await Seconds(SummonDuration);
   } else if (spawning.HasSpawnAnimation && config->HasApparitionAnimation()) {

@@ -228,8 +228,9 @@ void GlobalUiManager::ToggleInputBlocker(bool toggle) { _inputBlocker->SetActive
 void GlobalUiManager::ToggleCutsceneBorders(bool toggle) {
   _cutsceneBorders->SetDisplayed(toggle, false, false);
 }
+// In real time: whatever opens behind it may stop the game.
 void GlobalUiManager::ToggleBlackOverlay(bool toggle, bool instant) {
-  _blackOverlay->SetDisplayed(toggle, instant, toggle);
+  _blackOverlay->SetDisplayed(toggle, instant, true);
 }
 void GlobalUiManager::SetBlackOverlayColor(Color color) {
   color.a = _blackOverlayImage->Color.a;
@@ -264,7 +265,7 @@ SceneObject& GlobalUiManager::InstantiatePopup(const AssetRef<SceneObject>& popu
   if (!original->Find<LuiPopup>()) throw ArgumentInvalid("'" + popup.Key() + "' is no popup");
   RegisterLastSelectedButton();
   auto& object = Instantiate(*original, _popupCanvas.Get());
-  RegisterOpenedPopup(*object.Find<LuiPopup>());
+  RegisterOpenedPopup(object.Get<LuiPopup>());
   return object;
 }
 
@@ -314,7 +315,7 @@ void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>&
   if (!item) return;
   HideAllTooltips();
   panel->ShowItemDescription(*item);
-  panel->Find<LuiTooltip>()->Display(&pressPosition);
+  panel->Get<LuiTooltip>().Display(&pressPosition);
   ToggleTooltipBlackBackground(true);
 }
 
@@ -342,7 +343,7 @@ void GlobalUiManager::DisplayBiElemDescriptionTooltip(const IDescribableItem* bi
 void GlobalUiManager::HideAllTooltips() {
   auto& [affix, skill, status, passive, biElem] = _contextualTooltips;
   for (auto* panel : {&affix, &skill, &status, &passive, &biElem})
-    if (*panel) (*panel)->Find<LuiTooltip>()->Hide();
+    if (*panel) (*panel)->Get<LuiTooltip>().Hide();
   ToggleTooltipBlackBackground(false);
 }
 

@@ -47,10 +47,10 @@ Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const ObtainedItems& items
 }
 
 void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
-  InstantiatePopup(_simpleBlockingPopup).FindInChildren<SimpleBlockingPopup>()->Initialize(message);
+  InstantiatePopup(_simpleBlockingPopup).GetInChildren<SimpleBlockingPopup>().Initialize(message);
 }
 void GlobalUiManager::OpenSimplePopup(const std::string& message, Action onOkay) {
-  InstantiatePopup(_simplePopup).FindInChildren<SimplePopup>()->Initialize(message, std::move(onOkay));
+  InstantiatePopup(_simplePopup).GetInChildren<SimplePopup>().Initialize(message, std::move(onOkay));
 }
 void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo) {
   InstantiatePopup(_yesNoPopup)

@@ -13,10 +13,10 @@ class GalleryCells : public engine::Component, public engine::CellSource, public
   int Count = 0;
 
   void OnStarted() override {
-    auto* list = Find<engine::RecyclingList>();
-    list->Cells = this;
-    list->Data = this;
-    list->SetTotal(Count);
+    auto& list = Get<engine::RecyclingList>();
+    list.Cells = this;
+    list.Data = this;
+    list.SetTotal(Count);
   }
 
   engine::SceneObject& GetObject(int) override {
@@ -31,12 +31,12 @@ class GalleryCells : public engine::Component, public engine::CellSource, public
     _pool.emplace_back(&cell);
   }
   void ProvideData(engine::SceneObject& cell, int index) override {
-    cell.FindInChildren<engine::Label>()->Text = std::to_string(index + 1);
+    cell.GetInChildren<engine::Label>().Text = std::to_string(index + 1);
   }
 
  private:
   std::vector<engine::Ref<engine::SceneObject>> _pool;
 };
-REGISTER_TYPE(GalleryCells);
+REGISTER_TYPE(GalleryCells, engine::RecyclingList);
 
 }  // namespace game

@@ -16,8 +16,8 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(UiRandomFloatingAnimation);
-REGISTER_TYPE(UiSpriteResizer);
-REGISTER_TYPE(OpenURLButton);
+REGISTER_TYPE(UiSpriteResizer, Image);
+REGISTER_TYPE(OpenURLButton, Button);
 
 namespace {
 constexpr float Pi = std::numbers::pi_v<float>;
@@ -51,18 +51,18 @@ void UiRandomFloatingAnimation::OnDisabled() {
 }
 
 void UiSpriteResizer::OnLateUpdate() {
-  auto* image = Find<Image>();
-  if (!image->Sprite) return;
+  const auto& sprite = Get<Image>().Sprite;
+  if (!sprite) return;
   auto& rect = *LayoutRect::Of(Owner());
-  const auto& picture = image->Sprite->Image();
+  const auto& picture = sprite->Image();
   Vec2 size{static_cast<float>(picture.Width), static_cast<float>(picture.Height)};
   rect.SetWidth(size.x * _imageSizeMultiplier);
   rect.SetHeight(size.y * _imageSizeMultiplier);
-  Vec2 pivot = image->Sprite->Pivot() / size;  // counted from above
+  Vec2 pivot = sprite->Pivot() / size;  // counted from above
   rect.Anchor.Pivot = {pivot.x, 1 - pivot.y};
 }
 
-void OpenURLButton::OnCreated() { Find<Button>()->Clicked += {this, &OpenURLButton::Open}; }
+void OpenURLButton::OnCreated() { Get<Button>().Clicked += {this, &OpenURLButton::Open}; }
 
 void OpenURLButton::Open() {
   if (!IsWebPage()) throw OperationInvalid("'" + _url + "' is no page of the web");
