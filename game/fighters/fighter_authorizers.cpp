@@ -38,7 +38,10 @@ void FighterActionsAuthorizer::RemoveActionBlockers(ActionBlockerOrigin origin, 
 }
 
 void FighterActionsAuthorizer::ResetActionBlockers(ActionBlockerOrigin origin, Actions actions) {
-  for (auto action : actions) Of(origin)[static_cast<size_t>(action)] = 0;
+  for (auto action : actions) {
+    Of(origin)[static_cast<size_t>(action)] = 0;
+    if (origin == ActionBlockerOrigin::External) ++_externalResets[static_cast<size_t>(action)];
+  }
 }
 
 void FighterActionsAuthorizer::AddAllActionBlockers(ActionBlockerOrigin origin) {
@@ -50,8 +53,8 @@ void FighterActionsAuthorizer::RemoveAllActionBlockers(ActionBlockerOrigin origi
 }
 
 void FighterActionsAuthorizer::ResetAllActionBlockers(ActionBlockerOrigin origin) {
-  if (origin != ActionBlockerOrigin::External) _internalActionBlockers = {};
-  if (origin != ActionBlockerOrigin::Internal) _externalActionBlockers = {};
+  if (origin != ActionBlockerOrigin::External) ResetActionBlockers(ActionBlockerOrigin::Internal, AllActions);
+  if (origin != ActionBlockerOrigin::Internal) ResetActionBlockers(ActionBlockerOrigin::External, AllActions);
 }
 
 bool FighterHarmAuthorizer::CanReceive(Harms harms) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <initializer_list>
 #include <span>
 
@@ -25,10 +26,12 @@ class FighterActionsAuthorizer {
   void AddAllActionBlockers(ActionBlockerOrigin origin);
   void RemoveAllActionBlockers(ActionBlockerOrigin origin);  // one of each
   void ResetAllActionBlockers(ActionBlockerOrigin origin);
+  // Of external blocks: whoever blocked the action before one has nothing left to remove.
+  int Resets(FighterActionType action) const { return _externalResets[static_cast<size_t>(action)]; }
 
  private:
   using Counts = std::array<int, 4>;
-  Counts _internalActionBlockers{}, _externalActionBlockers{};
+  Counts _internalActionBlockers{}, _externalActionBlockers{}, _externalResets{};
   Counts& Of(ActionBlockerOrigin origin);
 };
 

@@ -1,6 +1,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "engine/errors.h"
 #include "engine/template.h"
@@ -44,6 +45,7 @@ void FighterStatusesHandler::ApplyStatus(const StatusApplication& application) {
   float duration = status.Duration();
   if (status.BenefitsFromBonusStatusDuration() && application.Caster)
     duration *= application.Caster->Attributes[AttributeType::BonusStatusDuration] / 100;
+  if (status.Duration() > 0 && duration <= 0) return;  // shortened to nothing, and 0 would have no end
   ApplyStatusWithSetDuration(application, duration);
 }
 
@@ -53,26 +55,41 @@ void FighterStatusesHandler::ApplyStatusWithSetDuration(const StatusApplication&
   if (IsImmuneTo(status) || _fighter->IsDead()) return;
   CountForRun(application);
 
-  AppliedStatus applied{application.Caster, _fighter, application.Status, application.Stacks,
-                        application.Channel};
-  auto context = TryGetAppliedStatus(status);
-  bool isLasting = context && context->Status->IsApplied();  // not one that is just being removed
-  if (isLasting && status.RefreshBehaviour == StatusRefreshBehaviour::DoNothing) return;
-  if (isLasting && status.RefreshBehaviour != StatusRefreshBehaviour::Replace) {
-    RefreshStatus(*context, application, duration);
-    return RaiseStatusApplied(applied);
+  if (auto applied = FindLasting(status); !applied) {
+    if (!BeginStatus(application, duration)) return;
+  } else if (status.RefreshBehaviour == StatusRefreshBehaviour::DoNothing) {
+    return;
+  } else if (status.RefreshBehaviour == StatusRefreshBehaviour::Replace) {
+    if (!ReplaceStatus(applied, application, duration)) return;
+  } else {
+    RefreshStatus(*applied, application, duration);
   }
+  RaiseStatusApplied(
+      {application.Caster, _fighter, application.Status, application.Stacks, application.Channel});
+}
 
-  if (isLasting) Remove(context);
-  context =
+bool FighterStatusesHandler::BeginStatus(const StatusApplication& application, float duration) {
+  auto context =
       std::make_shared<StatusContext>(application.Caster, _fighter, application.Status, application.Origin,
                                       application.ScalingLevel, application.Stacks, duration);
   bool isReady = false;
   Guarded(this, "making a status", [&] { isReady = context->InstantiateApplier(); });
-  if (!isReady) return;
+  if (!isReady) return false;
   _appliedStatuses.push_back(context);
   context->Status->ApplyStatus(application.Origin);
-  RaiseStatusApplied(applied);
+  return true;
+}
+
+bool FighterStatusesHandler::ReplaceStatus(const StatusContextPtr& applied,
+                                           const StatusApplication& application, float duration) {
+  Remove(applied);
+  auto given = FindLasting(*application.Status);
+  if (!given) return BeginStatus(application, duration);
+  // The effects of its end gave the same status again. To end that one too could go on for ever.
+  given->StackInstances.clear();
+  given->CreateNewStackInstance(application.Stacks, duration);
+  given->Status->UpdateParameters(application.Origin);
+  return true;
 }
 
 bool FighterStatusesHandler::IsImmuneTo(const StatusCore& status) const {
@@ -85,13 +102,13 @@ void FighterStatusesHandler::RefreshStatus(StatusContext& applied, const StatusA
                                            float duration) {
   const StatusCore& status = *application.Status;
   auto* main = applied.MainStackInstance();
-  int stacks = application.Stacks;
+  int64_t stacks = application.Stacks;
   switch (status.RefreshBehaviour) {
     case StatusRefreshBehaviour::RefreshWithBest:
-      stacks = std::max(main ? main->Stacks : 0, stacks);
+      if (main) stacks = std::max<int64_t>(main->Stacks, stacks);
       break;
     case StatusRefreshBehaviour::RefreshWithBestAndAddStacks:
-      stacks += main ? main->Stacks : 0;
+      if (main) stacks += main->Stacks;
       break;
     case StatusRefreshBehaviour::ParallelStacking:
       main = nullptr;
@@ -102,14 +119,14 @@ void FighterStatusesHandler::RefreshStatus(StatusContext& applied, const StatusA
   if (main) {
     main->ApplicationTime = GameClock.now;
     main->Duration = std::max(main->Duration, duration);
-    main->Stacks = std::min(stacks, status.MaxStackAmount.Scaled(&applied));
+    main->Stacks = static_cast<int>(std::min<int64_t>(stacks, status.MaxStackAmount.Scaled(&applied)));
   } else {
-    applied.CreateNewStackInstance(stacks, duration);
+    applied.CreateNewStackInstance(application.Stacks, duration);
   }
   applied.Status->UpdateParameters(application.Origin);
 }
 
-// Last of all: whoever listens may apply and remove statuses.
+// Always the last step: listeners may apply and remove statuses.
 void FighterStatusesHandler::RaiseStatusApplied(const AppliedStatus& applied) {
   if (applied.Caster) applied.Caster->OnStatusAppliedByFighter.Invoke(applied);
   _fighter->OnStatusAppliedOnFighter.Invoke(applied);
@@ -118,6 +135,13 @@ void FighterStatusesHandler::RaiseStatusApplied(const AppliedStatus& applied) {
 StatusContextPtr FighterStatusesHandler::TryGetAppliedStatus(const StatusCore& status) const {
   for (const auto& context : _appliedStatuses)
     if (context->Status && context->Status->Id() == status.Id()) return context;
+  return nullptr;
+}
+
+StatusContextPtr FighterStatusesHandler::FindLasting(const StatusCore& status) const {
+  for (const auto& context : _appliedStatuses)
+    if (context->Status && context->Status->IsApplied() && context->Status->Id() == status.Id())
+      return context;
   return nullptr;
 }
 
@@ -133,17 +157,17 @@ int StacksOn(const Ref<FighterEntity>& fighter, const StatusCore& status) {
 void FighterStatusesHandler::OnUpdate() { RefreshStatusesData(); }
 
 void FighterStatusesHandler::RefreshStatusesData() {
-  auto isOver = [](const AppliedStatusStackInstance& instance) {
-    return instance.Stacks <= 0 || (instance.HasLimitedTime && instance.RemainingDuration() <= 0);
-  };
-  for (const auto& context : _appliedStatuses) {
-    std::erase_if(context->StackInstances, isOver);
-    if (context->Status) context->Status->UpdateParticleSystemFx();
+  for (size_t i = 0; i < _appliedStatuses.size(); ++i) {
+    auto context = _appliedStatuses[i];  // effects that hear of lost stacks may change the list
+    context->DropStackInstancesThatAreOver();
+    if (!context->Status) continue;
+    context->Status->TellOfLostStacks();
+    context->Status->UpdateParticleSystemFx();
   }
-  RemoveStatuses([](const StatusContext& context) { return context.StackInstances.empty(); });
+  RemoveStatuses([](const StatusContext& context) { return context.IsOver(); });
 }
 
-// Whoever ends may apply and remove others.
+// From the last to the first. The end of one may apply and remove others, so each place is looked at anew.
 template <class Condition>
 void FighterStatusesHandler::RemoveStatuses(const Condition& isWanted) {
   for (size_t i = _appliedStatuses.size(); i-- > 0;) {
@@ -172,15 +196,13 @@ void FighterStatusesHandler::RemoveStatus(const StatusCore& status) {
 }
 
 int FighterStatusesHandler::RemoveStatusStacks(const StatusCore& status, int stacks, DamageChannel channel) {
-  auto context = TryGetAppliedStatus(status);
+  auto context = FindLasting(status);
   if (!context) return 0;
   int removed = 0;
   for (auto& instance : context->StackInstances) {
-    if (stacks <= 0) break;
-    int before = instance.Stacks;
-    removed += std::min(before, stacks);
-    instance.Stacks -= stacks;
-    stacks -= before;
+    int part = std::clamp(stacks - removed, 0, std::max(0, instance.Stacks));
+    instance.Stacks -= part;
+    removed += part;
   }
   AppliedStatus applied{context->Caster(), _fighter, context->Status, 0, channel};
   RefreshStatusesData();

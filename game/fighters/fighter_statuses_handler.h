@@ -36,7 +36,8 @@ class FighterStatusesHandler : public engine::Component {
   void ApplyStatusWithSetDuration(const StatusApplication& application, float duration);
 
   const std::vector<StatusContextPtr>& AppliedStatuses() const { return _appliedStatuses; }
-  StatusContextPtr TryGetAppliedStatus(const StatusCore& status) const;  // null when it isn't applied
+  // Null when it isn't applied. One that is ending right now still counts, so that its last effects find it.
+  StatusContextPtr TryGetAppliedStatus(const StatusCore& status) const;
   bool IsStatusApplied(const StatusCore& status) const { return TryGetAppliedStatus(status) != nullptr; }
   int GetStatusCurrentStacksAmount(const StatusCore& status) const;
 
@@ -65,7 +66,10 @@ class FighterStatusesHandler : public engine::Component {
   std::vector<StatusContextPtr> _appliedStatuses;  // in the order of their application
 
   bool IsImmuneTo(const StatusCore& status) const;
+  StatusContextPtr FindLasting(const StatusCore& status) const;  // without one that is ending right now
+  bool BeginStatus(const StatusApplication& application, float duration);
   void RefreshStatus(StatusContext& applied, const StatusApplication& application, float duration);
+  bool ReplaceStatus(const StatusContextPtr& applied, const StatusApplication& application, float duration);
   void RefreshStatusesData();
   void Remove(const StatusContextPtr& context);
   template <class Condition>

@@ -71,6 +71,26 @@ bool AffixBehaviour::HasStacks(const Ref<FighterEntity>& caster, const Ref<Fight
   return stacks >= _minStackAmount && stacks <= _maxStackAmount;
 }
 
+void AffixBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_applyConditions == AffixApplyConditions::StackAmountCaster ||
+      _applyConditions == AffixApplyConditions::StackAmountTarget)
+    _status.CheckThatItPicks("_status", tell);
+}
+
+void AffixCore::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  for (const auto& linked : _linkedStatus) linked.CheckThatItPicks("_linkedStatus", tell);
+}
+
+// Its template is counted and described by the same id.
+void AffixConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_id.empty()) tell("an affix needs an _id");
+  auto affix = _affix.Load();
+  if (!affix)
+    tell("_affix names no template");
+  else if (affix->Id() != _id)
+    tell("its template has another _id");
+}
+
 void AffixCore::OnCreated() {
   auto collect = [](const Ref<SceneObject>& parent, Behaviours& behaviours) {
     if (parent)

@@ -30,6 +30,8 @@ class AffixConfig : public engine::Asset, public IUniquelyIdentifiedObject, publ
   std::string Name() const override { return _name.Text(); }
   LootChoiceKind LootChoice() const override { return LootChoiceKind::Affix; }
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
   game::School School() const { return _school; }
   Ref<AffixCore> Affix() const { return _affix.Load(); }  // a template
 
@@ -63,6 +65,7 @@ class AffixBehaviour : public engine::Component {
   void StartBehaviour(const Ref<FighterEntity>& caster, Ref<FighterEntity> target, const OriginPtr& origin);
 
   void OnCreated() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   AffixApplyConditions _applyConditions = AffixApplyConditions::None;
@@ -115,6 +118,7 @@ class AffixCore : public engine::Component, public ICombatEffectsApplier {
   void PostSkillEndBehaviour(Ref<FighterEntity> caster, const OriginPtr& skillOrigin);
 
   void OnCreated() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   using Behaviours = std::vector<Ref<AffixBehaviour>>;

@@ -1,5 +1,7 @@
 #include "game/combat/runes/passive_config.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/errors.h"
@@ -40,7 +42,14 @@ std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
 
 void PassiveConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (_id.empty()) tell("a passive needs an _id");
-  if (_applyStatusOnFighter && _statusPicker.GetStatusForPassive(this)->UsePooledEntitiesForStatus())
+  for (const auto& linked : _linkedStatuses) linked.CheckThatItPicks("_linkedStatuses", tell);
+  if (!_applyStatusOnFighter) return;
+  bool picks = true;
+  _statusPicker.CheckThatItPicks("_statusPicker", [&](const std::string& mistake) {
+    picks = false;
+    tell(mistake);
+  });
+  if (picks && _statusPicker.GetStatusForPassive(this)->UsePooledEntitiesForStatus())
     tell("a status from a pool would be lost in the next area");
 }
 
@@ -49,8 +58,21 @@ Ref<PassiveConfig> PlayerPassivesConfig::GetPassive(game::School school,
   auto found = std::ranges::find_if(_passives, [&](const auto& passive) {
     return passive->School() == school && passive->PassiveType() == passiveType;
   });
-  if (found == _passives.end()) throw OperationInvalid("There is no such passive");
+  if (found == _passives.end())
+    throw OperationInvalid(fmt::format("There is no passive of school {} and type {}",
+                                       static_cast<int>(school), static_cast<int>(passiveType)));
   return *found;
+}
+
+void PlayerPassivesConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  for (const auto& [school, generic, special] : _playerPassiveConfigs)
+    for (auto type : {PassiveType::Generic, PassiveType::Special}) {
+      const auto& passive = type == PassiveType::Generic ? generic : special;
+      if (!passive || passive->School() != school || passive->PassiveType() != type ||
+          std::ranges::find(_passives, passive) == _passives.end())
+        tell(fmt::format("school {} needs a passive of type {} that stands in _passives",
+                         static_cast<int>(school), static_cast<int>(type)));
+    }
 }
 
 }  // namespace game

@@ -15,8 +15,8 @@ namespace game {
 
 enum class PassiveType { Generic = 0, Special = 1 };
 
-// A bonus for the whole run. Statuses may turn into others while the player has it, and it may give one of
-// its own.
+// A bonus for the whole run. It may give the player a status, and statuses may be replaced by others while
+// the player has it.
 class PassiveConfig : public engine::Asset,
                       public IUniquelyIdentifiedObject,
                       public IDescribableItem,
@@ -69,7 +69,8 @@ class PlayerPassivesConfig : public engine::Asset {
   AUTHORED(engine::Asset, _passives, _playerPassiveConfigs)
 
   const std::vector<Ref<PassiveConfig>>& Passives() const { return _passives; }
-  Ref<PassiveConfig> GetPassive(School school, PassiveType passiveType) const;
+  Ref<PassiveConfig> GetPassive(School school, PassiveType passiveType) const;  // throws when there is none
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   std::vector<Ref<PassiveConfig>> _passives;

@@ -51,7 +51,17 @@ void DecayGreyHpStatusBehaviour::AddDecayBatch(float amount, float delay) {
   if (amount > 0) _decayBatches.push_back({amount, GameClock.now + delay});
 }
 
+// Their rates go by what is left when the delay is over, so this comes before anything else changes them.
+void DecayGreyHpStatusBehaviour::BeginDueBatches() {
+  float duration = _decayDuration.Scaled(*Origin());
+  for (auto& batch : _decayBatches)
+    if (batch.DecayPerSecond == 0 && batch.DecayStart < GameClock.now)
+      batch.DecayPerSecond =
+          duration > 0 ? batch.RemainingAmount / duration : std::numeric_limits<float>::infinity();
+}
+
 void DecayGreyHpStatusBehaviour::ReduceOldestBatches(float amount) {
+  BeginDueBatches();
   for (auto& batch : _decayBatches) {
     float part = std::min(batch.RemainingAmount, amount);
     batch.RemainingAmount -= part;
@@ -61,13 +71,9 @@ void DecayGreyHpStatusBehaviour::ReduceOldestBatches(float amount) {
 }
 
 float DecayGreyHpStatusBehaviour::DecayBatches(float seconds) {
+  BeginDueBatches();
   float decayed = 0;
-  float duration = _decayDuration.Scaled(*Origin());
   for (auto& batch : _decayBatches) {
-    if (batch.DecayStart >= GameClock.now) continue;
-    if (batch.DecayPerSecond == 0)
-      batch.DecayPerSecond =
-          duration > 0 ? batch.RemainingAmount / duration : std::numeric_limits<float>::infinity();
     float part = std::min(batch.RemainingAmount, batch.DecayPerSecond * seconds);
     batch.RemainingAmount -= part;
     decayed += part;

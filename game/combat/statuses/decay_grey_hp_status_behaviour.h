@@ -9,8 +9,8 @@ namespace game {
 
 struct AttributeChange;
 
-// Lets grey health drain away. What came together waits a while and then goes evenly; what is used up
-// otherwise was the oldest.
+// Lets grey health drain away. What was gained at once is one batch: it waits for a while and then drains
+// evenly. What is used up in other ways comes off the oldest batches.
 class DecayGreyHpStatusBehaviour : public StatusBehaviour {
  public:
   AUTHORED(StatusBehaviour, _delayBeforeDecay, _tickRate, _decayDuration)
@@ -28,7 +28,7 @@ class DecayGreyHpStatusBehaviour : public StatusBehaviour {
   struct GreyHpDecayBatch {
     float RemainingAmount;
     double DecayStart;         // in game time
-    float DecayPerSecond = 0;  // once it has begun; infinite when all of it goes at once
+    float DecayPerSecond = 0;  // 0 before it begins; infinite when all of it goes with the first tick
   };
   std::vector<GreyHpDecayBatch> _decayBatches;  // oldest first
   bool _isApplyingDecay = false;
@@ -36,6 +36,7 @@ class DecayGreyHpStatusBehaviour : public StatusBehaviour {
   float GreyHp() const;
   void OnGreyHpChanged(const AttributeChange& change);
   void AddDecayBatch(float amount, float delay);
+  void BeginDueBatches();
   void ReduceOldestBatches(float amount);
   float DecayBatches(float seconds);
   void LoseGreyHp(float amount);

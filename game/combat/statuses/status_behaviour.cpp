@@ -6,7 +6,8 @@ namespace game {
 
 namespace {
 
-// Statuses can set each other off. Where that has no end, the whole chain is cut.
+// The effects of a status can trigger other statuses, and these the first one again. Beyond a depth that no
+// sensible content reaches, nothing more is applied until the whole chain has returned.
 class ChainLink {
  public:
   explicit ChainLink(const StatusCore& status) {
@@ -34,7 +35,7 @@ void StatusBehaviour::BelongTo(StatusCore& status) {
 
 void StatusBehaviour::StartBehaviour(int applicationGeneration) {
   StopAllRoutines();
-  _ears.clear();
+  _listeners.clear();
   _applicationGeneration = applicationGeneration;
   _isRunning = true;
   StartRoutine(ExecuteBehaviour());
@@ -42,7 +43,7 @@ void StatusBehaviour::StartBehaviour(int applicationGeneration) {
 
 void StatusBehaviour::CancelBehaviour() {
   _isRunning = false;
-  _ears.clear();
+  _listeners.clear();
   StopAllRoutines();
 }
 
@@ -64,7 +65,7 @@ bool StatusBehaviour::WithEffectsWhileActive(const Call& call) {
 }
 
 bool StatusBehaviour::ApplyEffects(Ref<FighterEntity> target) {
-  if (!target) return IsBehaviourActive();  // it is gone
+  if (!target) return IsBehaviourActive();
   auto context = _status->Context();
   auto origin = _origin;
   return WithEffectsWhileActive([&](StatusEffect& effect) { effect.ApplyEffect(target, context, origin); });
@@ -84,7 +85,7 @@ bool StatusBehaviour::ApplyEffectsWithDamage(Ref<FighterEntity> target, int dama
 
 void StatusBehaviour::ApplyRemovalEffects(Ref<FighterEntity> target) {
   auto context = _status->Context();
-  if (!context) return;  // a full pool took the status back meanwhile
+  if (!context) return;  // an effect before made a full pool take this status back
   auto origin = _origin;
   ChainLink link(*_status);
   for (const auto& effect : _effects)
@@ -94,7 +95,7 @@ void StatusBehaviour::ApplyRemovalEffects(Ref<FighterEntity> target) {
 void StatusBehaviour::StopBehaviour() {
   auto context = _status->Context();
   auto origin = _origin;
-  for (const auto& effect : _effects)  // each takes back its own, whatever happens to the others
+  for (const auto& effect : _effects)  // an error in one must not keep the others from ending
     engine::Guarded(effect.Get(), "the end of a status effect",
                     [&] { effect->EndEffect(context->Target(), context, origin); });
 }

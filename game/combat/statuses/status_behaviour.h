@@ -21,16 +21,17 @@ class StatusEffect : public engine::Component {
                                      const OriginPtr& origin, int /*damageAmount*/) {
     ApplyEffect(target, status, origin);
   }
-  // Also when it was never applied.
+  // Called at the end of each status, also when the effect was never applied.
   virtual void EndEffect(Ref<FighterEntity> /*target*/, const StatusContextPtr& /*status*/,
                          const OriginPtr& /*origin*/) {}
   virtual void UpdateParameters(StatusCore& /*currentStatus*/, int /*newStacksAmount*/,
                                 int /*newScalingLevel*/) {}
-  virtual void ResetEffect() { StopAllRoutines(); }  // for the next use from the pool
+  virtual void ResetEffect() { StopAllRoutines(); }  // when the status returns to its pool
 };
 
-// When the effects below it happen. Each application of the status has a number; whatever the behaviour waits
-// for does nothing once another one is current.
+// Decides when the effects below it are applied. Each application of a status has a number. A behaviour that
+// was started for an earlier application is no longer active and applies nothing, whatever it was still
+// waiting for.
 class StatusBehaviour : public engine::Component {
  public:
   AUTHORED(engine::Component)
@@ -42,25 +43,30 @@ class StatusBehaviour : public engine::Component {
   virtual void StopBehaviour();
   // The status was applied again. False when it ended meanwhile.
   virtual bool UpdateParameters(int newStacksAmount, int newScalingLevel);
-  virtual void ResetBehaviour();  // for the next use from the pool
+  // Some of its stacks are gone and others are left. False as above.
+  virtual bool LoseStacks(int newStacksAmount, int newScalingLevel) {
+    return UpdateParameters(newStacksAmount, newScalingLevel);
+  }
+  virtual void ResetBehaviour();  // when the status returns to its pool
 
  protected:
-  // A handler for what this behaviour reacts to while the status lasts. What goes wrong in it must not reach
-  // whoever raised the event. All reactions to one thing can be ended at once.
+  // A handler that reacts to an event for as long as the status lasts. An error in it is logged and doesn't
+  // reach whoever raised the event. Reactions that name their source can be ended before, all those to it at
+  // once.
   template <class Self, class... Args>
-  engine::Handler<Args...> Reaction(void (Self::*react)(Args...), const void* to = nullptr) {
-    auto& ear = _ears[to];
-    if (!ear) ear = std::make_unique<engine::Object>();
-    return {ear.get(), [this, react](Args... args) {
+  engine::Handler<Args...> Reaction(void (Self::*react)(Args...), const engine::Object* source = nullptr) {
+    auto& listener = _listeners[source ? source->Object::Id() : engine::ObjectId()];
+    if (!listener) listener = std::make_unique<engine::Object>();
+    return {listener.get(), [this, react](Args... args) {
               if (IsBehaviourActive())
                 engine::Guarded(this, "a status that reacts",
                                 [&] { (static_cast<Self*>(this)->*react)(args...); });
             }};
   }
-  void StopReactingTo(const void* what) { _ears.erase(what); }
+  void StopReactingTo(const engine::Object& source) { _listeners.erase(source.Object::Id()); }
 
-  // The trigger. It ends when the behaviour is no longer active after a wait, or an application answers
-  // false.
+  // Subscribes to events, or waits and applies. After a wait it has to end if the behaviour is no longer
+  // active, and also when an application returns false.
   virtual Routine ExecuteBehaviour() = 0;
   bool IsBehaviourActive() const { return IsExecutionActive(_applicationGeneration); }
 
@@ -68,11 +74,11 @@ class StatusBehaviour : public engine::Component {
   const Ref<FighterEntity>& StatusTarget() const { return _status->Context()->Target(); }
   const OriginPtr& Origin() const { return _origin; }
 
-  // One effect after another, as long as the status lasts. False when it ended.
+  // These apply one effect after another, and return false when the status ended meanwhile.
   bool ApplyEffects(Ref<FighterEntity> target);
   bool ApplyEffectsToRegisteredTarget();
   bool ApplyEffectsWithDamage(Ref<FighterEntity> target, int damageAmount);
-  // While the status is being removed.
+  // These work while the status is being removed, when the others no longer do.
   void ApplyRemovalEffects(Ref<FighterEntity> target);
   void ApplyRemovalEffectsToRegisteredTarget() { ApplyRemovalEffects(StatusTarget()); }
 
@@ -82,7 +88,8 @@ class StatusBehaviour : public engine::Component {
   OriginPtr _origin;
   int _applicationGeneration = 0;
   bool _isRunning = false;
-  std::map<const void*, std::unique_ptr<engine::Object>> _ears;
+  // Handlers are skipped once their listener is gone. There is one for each source, and one for all the rest.
+  std::map<engine::ObjectId, std::unique_ptr<engine::Object>> _listeners;
 
   bool IsExecutionActive(int applicationGeneration) const;
   template <class Call>

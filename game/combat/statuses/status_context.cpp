@@ -1,6 +1,8 @@
 #include "game/combat/statuses/status_context.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <numeric>
 
 #include "engine/log.h"
@@ -21,7 +23,7 @@ StatusContext::StatusContext(Ref<FighterEntity> caster, Ref<FighterEntity> targe
       _template(status),
       _target(target),
       _school(status ? status->StatusSchool() : School::None) {
-  if (origin) _originContexts = origin->ApplierContexts;
+  if (origin) _originContext = origin->OriginalApplierContext();
   CreateNewStackInstance(stacks, time);
 }
 
@@ -40,10 +42,18 @@ bool StatusContext::InstantiateApplier() {
           fmt::format("Pooled status '{}' does not have a StatusCore on its root.", object.Name));
     Status->InitializeInstance(shared_from_this());
   };
-  if (Status->UsePooledEntitiesForStatus())
-    Managers::PooledEntities->CheckoutStatus(Status->StatusAsset(), initialize);
-  else
+  if (!Status->UsePooledEntitiesForStatus()) {
     initialize(Instantiate(Status->Owner(), &_target->Owner()));
+    return true;
+  }
+  if (!Status->StatusAsset().HasKey())
+    throw OperationInvalid(
+        fmt::format("Pooled status '{}' does not have a valid Addressable status asset reference.",
+                    Status->Owner().Name));
+  if (!Managers::PooledEntities)
+    throw OperationInvalid(fmt::format("Pooled status '{}' requires an initialized PooledEntitiesManager.",
+                                       Status->Owner().Name));
+  Managers::PooledEntities->CheckoutStatus(Status->StatusAsset(), initialize);
   return true;
 }
 
@@ -51,9 +61,19 @@ void StatusContext::CreateNewStackInstance(int stacks, float time) {
   StackInstances.push_back({time > 0, GameClock.now, time, stacks});
 }
 
+void StatusContext::DropStackInstancesThatAreOver() {
+  std::erase_if(StackInstances, [](const auto& instance) { return instance.Stacks <= 0; });
+  if (!IsOver()) std::erase_if(StackInstances, [](const auto& instance) { return instance.IsOver(); });
+}
+
+bool StatusContext::IsOver() const {
+  return std::ranges::all_of(StackInstances, [](const auto& instance) { return instance.IsOver(); });
+}
+
 int StatusContext::CurrentStacksAmount() const {
-  return std::accumulate(StackInstances.begin(), StackInstances.end(), 0,
-                         [](int sum, const auto& instance) { return sum + instance.Stacks; });
+  auto sum = std::accumulate(StackInstances.begin(), StackInstances.end(), int64_t{0},
+                             [](int64_t stacks, const auto& instance) { return stacks + instance.Stacks; });
+  return static_cast<int>(std::min<int64_t>(sum, std::numeric_limits<int>::max()));
 }
 
 float StatusContext::MaxDurationRemaining() const {
@@ -63,8 +83,8 @@ float StatusContext::MaxDurationRemaining() const {
 }
 
 const ICombatEffectsApplierContext& StatusContext::OriginApplierContext() const {
-  if (_originContexts.empty()) return *this;
-  return *_originContexts.front();
+  if (_originContext) return *_originContext;
+  return *this;
 }
 
 Ref<ICombatEffectsApplier> StatusContext::Applier() const { return Status; }

@@ -9,10 +9,10 @@ namespace game {
 
 class StatusCore;
 
-// Stacks that came together and end together.
+// Stacks that were given together and run out together.
 struct AppliedStatusStackInstance {
   bool HasLimitedTime = false;
-  double ApplicationTime = 0;  // in game time; later when it was extended
+  double ApplicationTime = 0;  // in game time; an extension moves it to a later time
   float Duration = 0;
   int Stacks = 0;
 
@@ -20,6 +20,7 @@ struct AppliedStatusStackInstance {
     return static_cast<float>(engine::GameClock.now - ApplicationTime);
   }
   float RemainingDuration() const { return Duration - ElapsedTimeSinceApplication(); }
+  bool IsOver() const { return Stacks <= 0 || (HasLimitedTime && RemainingDuration() <= 0); }
 };
 
 // A status on a fighter.
@@ -37,6 +38,10 @@ class StatusContext : public CombatEffectsApplierContext, public std::enable_sha
   bool InstantiateApplier();
 
   void CreateNewStackInstance(int stacks, float time);
+  // Stacks whose time is over go, except for the last: they stay until the status has ended, since what
+  // happens at its end may depend on their number.
+  void DropStackInstancesThatAreOver();
+  bool IsOver() const;
   AppliedStatusStackInstance* MainStackInstance() {
     return StackInstances.empty() ? nullptr : &StackInstances.front();
   }
@@ -55,8 +60,8 @@ class StatusContext : public CombatEffectsApplierContext, public std::enable_sha
  private:
   Ref<StatusCore> _template;
   Ref<FighterEntity> _target;
-  School _school;  // what the status sent out may come to its end long after it
-  std::vector<ContextPtr> _originContexts;
+  School _school;             // a copy: shots of the status may still fly when the status itself is gone
+  ContextPtr _originContext;  // who or what first led to the status; there may be none
 };
 using StatusContextPtr = std::shared_ptr<StatusContext>;
 

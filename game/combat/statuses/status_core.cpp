@@ -52,16 +52,20 @@ void StatusCore::ApplyStatus(const OriginPtr& origin) {
   }
 }
 
-// Whatever begins here may end the status, or even apply it anew.
+// Each step may end the status, or even apply it anew.
 void StatusCore::StartApplication(const OriginPtr& origin, int generation) {
-  auto contexts = origin ? origin->ApplierContexts : std::vector<ContextPtr>();
+  // Only who began a chain and who ended it is ever asked for. With all of those between, statuses that renew
+  // each other would never be freed.
+  std::vector<ContextPtr> contexts;
+  if (auto first = origin ? origin->OriginalApplierContext() : nullptr) contexts.push_back(first);
   contexts.push_back(_context);
   auto caster = _context->Caster();
   auto ownOrigin = std::make_shared<EffectsOriginExtraData>(
       std::move(contexts), origin ? origin->HitDescription : nullptr,
       caster ? caster->Attributes.GetSnapshot() : AttributesSnapshot());
 
-  // All of them first: what one does may end the status before the others begin, and they may answer that.
+  _toldStacks = _context->CurrentStacksAmount();
+  // Before any of them starts: one may end the status at once, and then others act at its end.
   for (const auto& behaviour : _behaviours) behaviour->SetOrigin(ownOrigin);
   for (const auto& behaviour : _behaviours) {
     if (!IsApplicationActive(generation)) return;
@@ -71,9 +75,7 @@ void StatusCore::StartApplication(const OriginPtr& origin, int generation) {
   auto target = _context ? _context->Target() : nullptr;
   auto isSeen = [&] { return IsApplicationActive(generation) && !target->IsDead(); };
   if (ShowStatusAboveFighter && isSeen() && target->StatusIcons) target->StatusIcons->AddStatusIcon(_context);
-  if (ShowParticleSystemFx && isSeen() && Managers::PooledEntities)
-    _particleSystem.Show(FxParticleSystemAsset, target->GraphicsCenterTransform(FxParticleSystemHeight),
-                         _context->CurrentStacksAmount());
+  if (ShowParticleSystemFx && isSeen()) ShowParticles(*target);
   if (ShowFxOnStatusApply && isSeen()) PlayFxClips();
 }
 
@@ -82,7 +84,7 @@ void StatusCore::UpdateParameters(const OriginPtr& origin) {
   auto applier = origin ? origin->OriginalApplierContext() : nullptr;
   _context->SetScalingLevel(std::max(_context->ScalingLevel(), applier ? applier->ScalingLevel() : 0));
   try {
-    if (!RefreshBehaviours(_applicationGeneration)) return;
+    if (!TellBehaviours(&StatusBehaviour::UpdateParameters)) return;
     bool isTimeForFx = GameClock.now - _lastFxOnStatusApplyTime > DelayBetweenTwoFxClips;
     if (ShowFxOnStatusApply && ShowFxOnStatusReapply && isTimeForFx) PlayFxClips();
     UpdateParticleSystemFx();
@@ -91,11 +93,24 @@ void StatusCore::UpdateParameters(const OriginPtr& origin) {
   }
 }
 
-// False when one of them ended the application: then the others hear nothing of it.
-bool StatusCore::RefreshBehaviours(int generation) {
+void StatusCore::TellOfLostStacks() {
+  if (!_isApplied || !_context) return;
+  int stacks = _context->CurrentStacksAmount();
+  if (stacks <= 0 || stacks >= _toldStacks) return;
+  try {
+    TellBehaviours(&StatusBehaviour::LoseStacks);
+  } catch (...) {
+    ReportFailure("Failed to update status parameters.");
+  }
+}
+
+// False when one of them ended the application. The others aren't told then.
+bool StatusCore::TellBehaviours(StacksNews news) {
+  int generation = _applicationGeneration;
+  _toldStacks = _context->CurrentStacksAmount();
   for (const auto& behaviour : _behaviours)
     if (!IsApplicationActive(generation) ||
-        !behaviour->UpdateParameters(_context->CurrentStacksAmount(), _context->ScalingLevel()))
+        !((*behaviour).*news)(_context->CurrentStacksAmount(), _context->ScalingLevel()))
       return false;
   return true;
 }
@@ -111,7 +126,7 @@ void StatusCore::RemoveStatus() {
   if (!std::exchange(_isApplied, false)) return;
   for (const auto& behaviour : _behaviours) behaviour->CancelBehaviour();
   for (const auto& behaviour : _behaviours) {
-    if (!_context) break;  // the end of one made a full pool take it back, and with it all that it did
+    if (!_context) break;  // what one did at its end made a full pool take this status back
     Guarded(behaviour.Get(), "the end of a status", [&] { behaviour->StopBehaviour(); });
   }
   _particleSystem.Stop();
@@ -127,13 +142,24 @@ void StatusCore::OnPoolCheckout() {
         "Pooled status '{}' requires a valid context and target before activation.", Owner().Name));
 }
 
-// A full pool takes it back by force: whoever has the status has to hear of it.
+// Also when a full pool takes it back while its target still has it.
 void StatusCore::OnPoolRelease() {
   RemoveStatus();
   auto context = std::exchange(_context, nullptr);
   auto target = context ? context->Target() : nullptr;
   if (target && target->Statuses) target->Statuses->ForgetReleasedStatus(context);
   for (const auto& behaviour : _behaviours) behaviour->ResetBehaviour();
+}
+
+void StatusCore::ShowParticles(const FighterEntity& target) {
+  if (!FxParticleSystemAsset.HasKey())
+    throw OperationInvalid(
+        fmt::format("Status '{}' does not have a valid Addressable particle FX reference.", Owner().Name));
+  if (!Managers::PooledEntities)
+    throw OperationInvalid(fmt::format(
+        "Status '{}' requires an initialized PooledEntitiesManager to show its particle FX.", Owner().Name));
+  _particleSystem.Show(FxParticleSystemAsset, target.GraphicsCenterTransform(FxParticleSystemHeight),
+                       _context->CurrentStacksAmount());
 }
 
 void StatusCore::PlayFxClips() {
@@ -175,7 +201,7 @@ std::string StatusCore::Describe(Ref<FighterEntity> fighter, bool withFullNames,
 std::vector<DescriptionToken> StatusCore::DescriptionSubTokens(Ref<FighterEntity> fighter) const {
   const auto& described = _usePooledEntitiesForStatus ? *_statusAssetReference.Load() : Owner();
   std::vector<DescriptionToken> tokens;
-  // Statuses may lead back to themselves.
+  // Two statuses that give each other also describe each other: each is described once.
   static std::vector<std::string> underWay;
   if (std::ranges::find(underWay, _id) != underWay.end()) return tokens;
   underWay.push_back(_id);
@@ -218,6 +244,7 @@ void StatusCore::FindMistakes(const FunctionRef<const std::string&>& tell) const
     auto* status = pooled ? pooled->Find<StatusCore>() : nullptr;
     if (!status || status->_id != _id) tell("_statusAssetReference is not the same status");
   }
+  for (const auto& linked : _linkedStatus) linked.CheckThatItPicks("_linkedStatus", tell);
   if (ShowParticleSystemFx) {
     auto particles = FxParticleSystemAsset.Load();
     if (!particles || !particles->Find<AStatusParticleFx>())

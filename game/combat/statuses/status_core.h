@@ -65,7 +65,7 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   float Duration() const { return _duration; }
   bool BenefitsFromBonusStatusDuration() const { return _benefitsFromBonusStatusDuration; }
   bool RemoveStatusOnFighterDeath() const { return _removeStatusOnFighterDeath; }
-  // For parts of it that come into their own only then.
+  // For parts of a status that act only when its fighter dies.
   static void CheckThatItOutlivesItsFighter(const engine::Component& part,
                                             const engine::FunctionRef<const std::string&>& tell);
   // For what is given to the player for a whole run.
@@ -78,13 +78,14 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   std::string Describe(Ref<FighterEntity> fighter, bool withFullNames,
                        const ICombatEffectsApplierContext* context = nullptr) const;
   bool ShowStatusFullNameInDescription() const { return _showStatusFullNameInDescription; }
-  // As if the player's fighter had it: for descriptions, which only read values from it.
+  // A context as if the player's fighter had the status. Only descriptions may use it.
   ContextPtr DescribedOnPlayer(int scalingLevel) const;
 
-  // The life of an instance, in the hands of whoever holds the statuses of its target.
+  // Called by the FighterStatusesHandler of its target, in this order.
   void InitializeInstance(const StatusContextPtr& context);  // puts it below its target
   void ApplyStatus(const OriginPtr& origin);
   void UpdateParameters(const OriginPtr& origin);  // its stacks were refreshed
+  void TellOfLostStacks();                         // some ran out or were taken away, and others are left
   void UpdateParticleSystemFx();
   void RemoveStatus();
   void ReleaseStatus();  // after that
@@ -110,19 +111,22 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   std::vector<StatusPicker> _linkedStatus;  // that the description names
   bool _showStatusFullNameInDescription = true;
   std::vector<FighterHarmType> _statusHarmTypes;  // who is immune to one of them is immune to the status
-  bool _usePooledEntitiesForStatus = false;       // then this one only names the template to be used
+  bool _usePooledEntitiesForStatus = false;       // then only _statusAssetReference is ever instantiated
   engine::AssetRef<engine::SceneObject> _statusAssetReference;
 
   StatusContextPtr _context;
   bool _isApplied = false;
-  int _applicationGeneration = 0;  // never begins anew, so that nothing mistakes one application for another
+  int _applicationGeneration = 0;  // never reset: a pooled instance is never taken for an earlier application
+  int _toldStacks = 0;             // that its behaviours know of
   std::vector<Ref<StatusBehaviour>> _behaviours;
   ShownStatusParticleFx _particleSystem;
   double _lastFxOnStatusApplyTime = 0;
 
   void StartApplication(const OriginPtr& origin, int generation);
-  bool RefreshBehaviours(int generation);
+  using StacksNews = bool (StatusBehaviour::*)(int newStacksAmount, int newScalingLevel);
+  bool TellBehaviours(StacksNews news);
   void ReportFailure(const char* what, const std::string& more = "") const;  // the exception being handled
+  void ShowParticles(const FighterEntity& target);
   void PlayFxClips();
 };
 

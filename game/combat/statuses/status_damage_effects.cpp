@@ -1,6 +1,8 @@
 #include "game/combat/statuses/status_damage_effects.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/errors.h"
 #include "engine/rounding.h"
@@ -41,7 +43,7 @@ Routine StrikeLater(DirectDamage damage, float delay) {
   if (CanBeStruck(damage.Target)) Managers::Fighters->DealDamagesToFighter(damage);
 }
 
-// Is seen and heard first, and hurts then.
+// Its particle and sound come first, and the damage after a delay.
 struct Strike {
   DirectDamage Damage;
   float Delay;
@@ -169,21 +171,32 @@ void GainGreyHealthBasedOnHitDamageStatusEffect::ApplyEffectWithDamage(Ref<Fight
 void AddShieldStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
                                         const OriginPtr& origin) {
   if (_shieldType != ShieldType::MaxHpPercentage) throw ArgumentOutOfRange("_shieldType", _shieldType);
+  float amount = target->MaxHp() * _hpPercentageAsShield.Scaled(*origin) / 100;
+  auto given = std::ranges::find(_given, target, &GivenShield::Target);
+  if (given == _given.end()) given = _given.insert(given, GivenShield{target, 0});
   auto& attributes = target->Attributes;
-  _currentShieldAmount = target->MaxHp() * _hpPercentageAsShield.Scaled(*origin) / 100;
-  if (!_capMaxShield)
-    attributes.UpdateCurrentAmount(AttributeType::Shield, _currentShieldAmount);
-  else if (_currentShieldAmount > attributes.GetCurrentAmount(AttributeType::Shield))
-    attributes.SetCurrentAmount(AttributeType::Shield, _currentShieldAmount);
+  if (_capMaxShield) {
+    given->Amount = amount;
+    if (amount > attributes.GetCurrentAmount(AttributeType::Shield))
+      attributes.SetCurrentAmount(AttributeType::Shield, amount);
+  } else {
+    given->Amount += amount;
+    attributes.UpdateCurrentAmount(AttributeType::Shield, amount);
+  }
 }
 
-void AddShieldStatusEffect::EndEffect(Ref<FighterEntity> target, const StatusContextPtr&, const OriginPtr&) {
-  if (_removeShieldOnStatusEnd && target)
-    target->Attributes.UpdateCurrentAmount(AttributeType::Shield, -_currentShieldAmount);
+void AddShieldStatusEffect::EndEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) {
+  TakeBack();
+}
+
+void AddShieldStatusEffect::TakeBack() {
+  for (const auto& [target, amount] : std::exchange(_given, {}))
+    if (_removeShieldOnStatusEnd && target)
+      target->Attributes.UpdateCurrentAmount(AttributeType::Shield, -amount);
 }
 
 void AddShieldStatusEffect::ResetEffect() {
-  _currentShieldAmount = 0;
+  TakeBack();
   StatusEffect::ResetEffect();
 }
 
@@ -209,7 +222,7 @@ void MarkStrikeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Status
   auto count = static_cast<float>(target->Statuses->GetStatusCurrentStacksAmount(marks));
   target->Statuses->RemoveStatus(marks);
 
-  // The status may be over before all of them have landed.
+  // A copy of all that it needs: the status may be over before the last one lands.
   Strike strike{{.Caster = status->Caster(),
                  .Amount = Truncated(_damagePerStack.Scaled(*origin) * count),
                  .Origin = origin,

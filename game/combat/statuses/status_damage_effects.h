@@ -11,7 +11,7 @@ namespace game {
 
 using DirectDamageStatusEffect = DirectDamageEffect<StatusEffect>;
 
-// Once for each stack.
+// Deals its damage for each stack.
 class DealDamageStatusEffect : public DirectDamageStatusEffect {
  public:
   AUTHORED(DirectDamageStatusEffect, _damageAmount)
@@ -24,13 +24,16 @@ class DealDamageStatusEffect : public DirectDamageStatusEffect {
   SelectableScalingFloat _damageAmount;
 };
 
-// Goes by the stacks of another status.
+// Its damage grows with the target's stacks of another status.
 class DealDamageBasedOnStatusStatusEffect : public DirectDamageStatusEffect {
  public:
   AUTHORED(DirectDamageStatusEffect, _statusStacks, _flatDamage, _damagePerStack, _removeStatusAfterDamage)
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _statusStacks.CheckThatItPicks("_statusStacks", tell);
+  }
 
  private:
   StatusPicker _statusStacks;
@@ -39,7 +42,7 @@ class DealDamageBasedOnStatusStatusEffect : public DirectDamageStatusEffect {
   bool _removeStatusAfterDamage = false;
 };
 
-// The same as a blow.
+// The same, but as a hit: it can be critical, throw back and stun.
 class DealHitBasedOnStatusStatusEffect : public StatusEffect {
  public:
   AUTHORED(StatusEffect, _statusStacks, _flatDamage, _damagePerStack, _damageType, _removeStatusAfterDamage,
@@ -48,13 +51,16 @@ class DealHitBasedOnStatusStatusEffect : public StatusEffect {
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _statusStacks.CheckThatItPicks("_statusStacks", tell);
+  }
 
  private:
   StatusPicker _statusStacks;
   SelectableScalingInt _flatDamage;
   SelectableScalingFloat _damagePerStack;
   DamageType _damageType = DamageType::Magical;
-  bool _removeStatusAfterDamage = false;  // just before it lands
+  bool _removeStatusAfterDamage = false;  // it is gone before the hit lands
   DamageChannel _damageChannel = DamageChannel::BasicDamage;
   KnockbackConfig _knockbackConfig;
   HitstunPresetBaseEnum _hitstunPreset = HitstunPresetBaseEnum::NoHitstun;
@@ -67,7 +73,7 @@ class DealHitBasedOnStatusStatusEffect : public StatusEffect {
   FloatingTextSize _floatingTextSize = FloatingTextSize::S;
 };
 
-// A part of the damage that it reacts to.
+// Deals a part of the damage that triggered its status.
 class DealAdditionalDamagesStatusEffect : public DirectDamageStatusEffect {
  public:
   enum class TargetType { Target = 0, FightersWithStatusExceptSelf = 1 };
@@ -77,6 +83,9 @@ class DealAdditionalDamagesStatusEffect : public DirectDamageStatusEffect {
   void ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override {}
   void ApplyEffectWithDamage(Ref<FighterEntity> target, const StatusContextPtr& status,
                              const OriginPtr& origin, int damageAmount) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_target == TargetType::FightersWithStatusExceptSelf && !_status) tell("_status names no status");
+  }
 
  private:
   bool _multiplyDamageWithStacks = false;
@@ -112,7 +121,7 @@ class HealStatusEffect : public StatusEffect {
                const EffectsOriginExtraData& origin) const;
 };
 
-// A part of the damage that it reacts to, up to a part of the whole health.
+// Gives a part of the damage that triggered its status as grey health, up to a part of the whole health.
 class GainGreyHealthBasedOnHitDamageStatusEffect : public StatusEffect {
  public:
   AUTHORED(StatusEffect, _attributeType, _amountPerDamage, _maxHpAsGreyHealth)
@@ -135,17 +144,23 @@ class AddShieldStatusEffect : public StatusEffect {
                    const OriginPtr& origin) override;
   void EndEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) override;
   void ResetEffect() override;
+  void OnDestroyed() override { TakeBack(); }
 
  private:
   ShieldType _shieldType = ShieldType::MaxHpPercentage;
   SelectableScalingFloat _hpPercentageAsShield;
-  bool _capMaxShield = false;             // raises the shield to that, and no further
-  bool _removeShieldOnStatusEnd = false;  // all that it could have given
+  bool _capMaxShield = false;             // raises the shield to that amount, and not above it
+  bool _removeShieldOnStatusEnd = false;  // with the cap the whole amount, also if there was a shield before
 
-  float _currentShieldAmount = 0;
+  struct GivenShield {
+    Ref<FighterEntity> Target;
+    float Amount;
+  };
+  std::vector<GivenShield> _given;  // one for each fighter
+  void TakeBack();
 };
 
-// Uses up the marks on its target, and strikes that and whoever it sees around it.
+// Uses up the marks on its target, and strikes the target and all foes of the caster in its sight.
 class MarkStrikeStatusEffect : public StatusEffect, public IDescribableSubItem {
  public:
   AUTHORED(StatusEffect, _damagePerStack, _damageDelayAfterHitFx, _particleParameters, _hitFxParticle,
@@ -155,6 +170,9 @@ class MarkStrikeStatusEffect : public StatusEffect, public IDescribableSubItem {
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _markStacks.CheckThatItPicks("_markStacks", tell);
+  }
 
  private:
   SelectableScalingFloat _damagePerStack;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/errors.h"
-#include "engine/log.h"
 #include "engine/template.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_targets.h"
@@ -36,8 +35,10 @@ bool HasAnyOf(const std::vector<School>& schools, const std::vector<School>& wan
   return std::ranges::any_of(schools, [&](School school) { return Contains(wanted, school); });
 }
 
-// Who has 80 of 100 left has lost two tenths, however these are rounded.
+// Two thresholds of 0.1 leave slightly less than 0.8: a health of exactly 80 % has to reach them.
 constexpr float RoundingError = 1e-5f;
+
+constexpr float SmallestLostPart = 0.01f;  // smaller ones would fire a hundred times and more for one blow
 
 }  // namespace
 
@@ -55,7 +56,7 @@ void SkillStatusBehaviour::RegisterOnSkill(const SkillContextPtr& skill) {
 }
 
 void SkillStatusBehaviour::UnregisterFromSkill(const SkillContextPtr& skill) {
-  if (skill && skill->Skill) StopReactingTo(skill->Skill.Get());
+  if (skill && skill->Skill) StopReactingTo(*skill->Skill);
 }
 
 Routine ApplyOnDamageDealtStatusBehaviour::ExecuteBehaviour() {
@@ -80,6 +81,10 @@ void ApplyOnDamageDealtStatusBehaviour::Watch(SkillCore& skill) {
 void ApplyOnDamageDealtStatusBehaviour::ResetFirstHit(Ref<FighterEntity>, Ref<FighterEntity>,
                                                       const OriginPtr&) {
   _hasAlreadyTriggered = false;
+}
+
+void ApplyOnDamageDealtStatusBehaviour::StopBehaviour() {
+  if (_damageSource == DamageSource::AllDamage) StatusBehaviour::StopBehaviour();
 }
 
 void ApplyOnDamageDealtStatusBehaviour::ResetBehaviour() {
@@ -118,6 +123,12 @@ void ApplyOnDamageDealtStatusBehaviour::ApplyEffectsOnHit(Ref<FighterEntity>, Re
 void ApplyOnDamageDealtStatusBehaviour::ApplyEffectsOnDamageDealt(const LandedDamage& damage) {
   if (!IsWanted(damage.IsCriticalHit, damage.Schools, damage.DamageChannel)) return;
   ApplyEffectsWithDamage(Chosen(damage.Target), damage.Damage);
+}
+
+void ApplyOnDamageReceivedStatusBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_damageTypes.empty() || _damageChannels.empty())
+    tell("without _damageTypes and _damageChannels it reacts to nothing");
+  if (_condition == Condition::StacksOfStatus) _statusToCheck.CheckThatItPicks("_statusToCheck", tell);
 }
 
 Routine ApplyOnDamageReceivedStatusBehaviour::ExecuteBehaviour() {
@@ -208,19 +219,22 @@ Routine ApplyOnHitReceivedStatusBehaviour::ApplyLater(Ref<FighterEntity> target,
   ApplyEffectsWithDamage(target, damageAmount);
 }
 
+void ApplyOverHpLostStatusBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_hpLostPercentageToTrigger < SmallestLostPart)
+    tell(fmt::format("_hpLostPercentageToTrigger has to be at least {}", SmallestLostPart));
+}
+
 Routine ApplyOverHpLostStatusBehaviour::ExecuteBehaviour() {
-  if (_hpLostPercentageToTrigger <= 0) {
-    Log::Error(fmt::format("{}: _hpLostPercentageToTrigger has to be above 0", Status()->Id()));
-    co_return;
-  }
-  _currentTriggerThreshold = 1 - _hpLostPercentageToTrigger;
+  _currentTriggerThreshold = 1 - std::max(_hpLostPercentageToTrigger, SmallestLostPart);
   StatusTarget()->OnDamageReceived += Reaction(&ApplyOverHpLostStatusBehaviour::ApplyEffectsOnDamage);
+  co_return;
 }
 
 void ApplyOverHpLostStatusBehaviour::ApplyEffectsOnDamage(const LandedDamage& damage) {
   float health = StatusTarget()->Attributes.GetCurrentAmountPercentage(AttributeType::Hp);
+  float part = std::max(_hpLostPercentageToTrigger, SmallestLostPart);
   while (IsBehaviourActive() && health <= _currentTriggerThreshold + RoundingError) {
-    _currentTriggerThreshold -= _hpLostPercentageToTrigger;
+    _currentTriggerThreshold -= part;
     if (!ApplyEffectsWithDamage(StatusTarget(), damage.Damage)) return;
   }
 }

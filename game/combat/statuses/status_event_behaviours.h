@@ -9,28 +9,33 @@
 
 namespace game {
 
-// Hears of the skills that the status's target has, also of those that it gets later.
+// Reacts to the skills that the target of its status has, also to those that it gets later.
 class SkillStatusBehaviour : public StatusBehaviour {
  public:
   AUTHORED(StatusBehaviour)
 
  protected:
   void WatchSkills();
-  virtual void Watch(SkillCore& skill) = 0;  // adds reactions to it
+  virtual void Watch(SkillCore& skill) = 0;  // adds reactions with the skill as their source
 
  private:
   void RegisterOnSkill(const SkillContextPtr& skill);
   void UnregisterFromSkill(const SkillContextPtr& skill);
 };
 
+// After each hit its effects end at once, so that lasting ones make no sense there. With AllDamage they end
+// with the status.
 class ApplyOnDamageDealtStatusBehaviour : public SkillStatusBehaviour {
  public:
-  enum class DamageSource { Hit = 0, AllDamage = 1 };  // a hit by a skill, or any damage
+  enum class DamageSource {
+    Hit = 0,  // by a skill
+    AllDamage = 1
+  };
   enum class TargetType { StatusTarget = 0, DamageReceiver = 1 };
   AUTHORED(SkillStatusBehaviour, _damageSource, _firstHitOnly, _requiresCrit, _target, _filterSchool,
            _validSchools, _validChannels)
 
-  void StopBehaviour() override {}  // each hit has ended its effects; what other damage did stays
+  void StopBehaviour() override;
   void ResetBehaviour() override;
 
  protected:
@@ -66,10 +71,12 @@ class ApplyOnDamageReceivedStatusBehaviour : public StatusBehaviour {
     SpecificSchools = 3,
     StacksOfStatus = 4,
     MinDamageAmount = 5,
-    OnlyHpDamageAmount = 6  // what the shield took doesn't count
+    OnlyHpDamageAmount = 6  // without what a shield took, also in the amount that effects get
   };
   AUTHORED(StatusBehaviour, _effectsTarget, _damageTypes, _damageChannels, _condition, _maxHpPercentage,
            _validSchools, _statusToCheck, _minStatusStacks, _maxStatusStacks, _minDamageAmount)
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  protected:
   Routine ExecuteBehaviour() override;
@@ -114,20 +121,19 @@ class ApplyOnHitReceivedStatusBehaviour : public StatusBehaviour {
   Routine ApplyLater(Ref<FighterEntity> target, int damageAmount);
 };
 
-// Once for each further part of the health that is lost. What was healed can't be lost again.
+// Applies once for each further part of the whole health that is lost. A part that was healed and lost again
+// doesn't count twice.
 class ApplyOverHpLostStatusBehaviour : public StatusBehaviour {
  public:
   AUTHORED(StatusBehaviour, _hpLostPercentageToTrigger)
 
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    if (_hpLostPercentageToTrigger <= 0) tell("_hpLostPercentageToTrigger has to be above 0");
-  }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  protected:
   Routine ExecuteBehaviour() override;
 
  private:
-  float _hpLostPercentageToTrigger = 0.1f;  // a tenth
+  float _hpLostPercentageToTrigger = 0.1f;  // 0.1 is a tenth
 
   float _currentTriggerThreshold = 1;
 

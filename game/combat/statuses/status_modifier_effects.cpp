@@ -8,6 +8,7 @@
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
+#include "game/fighters/action_block.h"
 #include "game/fighters/enemies/enemy_skills_handler.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_animations_handler.h"
@@ -36,7 +37,7 @@ REGISTER_TYPE(SetFighterAnimatorParameterStatusEffect);
 
 namespace {
 
-constexpr float SmallestFactor = 0.01f;  // however many stacks slow somebody down
+constexpr float SmallestFactor = 0.01f;  // many stacks slow down, but never to a standstill or backwards
 
 // Raises a number of a fighter, and lowers it again.
 template <class Number>
@@ -53,49 +54,34 @@ auto AddDamageModifier(FighterEntity& target, Object* owner, std::function<int(i
   };
 }
 
-}  // namespace
-
-void LastingStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                                      const OriginPtr& origin) {
-  auto held = std::ranges::find(_held, target, &HeldChange::Target);
-  if (held != _held.end()) {
-    auto undo = std::move(held->TakeBack);
-    _held.erase(held);
-    undo(*target);
+// Can be used by the player while it exists.
+class OfferedRevive {
+ public:
+  explicit OfferedRevive(RunReviveConfig revive) : _revive(std::move(revive)) {
+    Managers::Player->AvailableReviveConfig.push_back(_revive);
   }
-  if (auto undo = Change(*target, status, origin)) _held.push_back({target, origin, std::move(undo)});
-}
+  ~OfferedRevive() {
+    if (!Managers::Player) return;
+    auto& available = Managers::Player->AvailableReviveConfig;
+    if (auto own = std::ranges::find(available, _revive); own != available.end()) available.erase(own);
+  }
+  OfferedRevive(const OfferedRevive&) = delete;
+  OfferedRevive& operator=(const OfferedRevive&) = delete;
 
-void LastingStatusEffect::UpdateParameters(StatusCore& currentStatus, int, int) {
-  if (!FollowsStacks()) return;
-  auto status = currentStatus.Context();
-  for (const auto& [target, origin, undo] : std::vector(_held))
-    if (target) ApplyEffect(target, status, origin);
-}
+ private:
+  RunReviveConfig _revive;
+};
 
-void LastingStatusEffect::TakeBack() {
-  for (const auto& [target, origin, undo] : std::exchange(_held, {}))
-    if (target) undo(*target);
-}
-
-void LastingStatusEffect::ResetEffect() {
-  TakeBack();
-  StatusEffect::ResetEffect();
-}
+}  // namespace
 
 LastingStatusEffect::Undo AddActionBlockerStatusEffect::Change(FighterEntity& target, const StatusContextPtr&,
                                                                const OriginPtr&) {
-  for (auto action : _actionBlockers)
-    target.ActionsAuthorizer.AddActionBlockers(ActionBlockerOrigin::External, {action});
-  return [this](FighterEntity& fighter) {
-    for (auto action : _actionBlockers)
-      fighter.ActionsAuthorizer.RemoveActionBlockers(ActionBlockerOrigin::External, {action});
-  };
+  return LetGoOf(std::make_shared<ActionBlock>(target, _actionBlockers));
 }
 
 LastingStatusEffect::Undo GrantImmunitiesStatusEffect::Change(FighterEntity& target, const StatusContextPtr&,
                                                               const OriginPtr&) {
-  return [granted = std::make_shared<GrantedImmunity>(target, _immunities)](FighterEntity&) {};
+  return LetGoOf(std::make_shared<GrantedImmunity>(target, _immunities));
 }
 
 LastingStatusEffect::Undo AddStatusImmunityStatusEffect::Change(FighterEntity& target,
@@ -160,7 +146,8 @@ LastingStatusEffect::Undo ActivateGraphicEffectStatusEffect::Change(FighterEntit
   };
 }
 
-// More health heals by what it grew. To take it back and give it anew must not heal again.
+// Whoever gets more maximum health is healed by the difference. A refresh takes the bonus back and gives it
+// anew: that must not heal a second time.
 void ModifyAttributeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                                               const OriginPtr& origin) {
   const auto& attribute = AttributeType::GetFromBaseEnumValue(_attribute);
@@ -246,14 +233,7 @@ LastingStatusEffect::Undo RegisterReviveStatusEffect::Change(FighterEntity&, con
   if (!Managers::Player) return {};
   auto revive = _reviveConfig;
   revive.SetRegeneratedHealthPercentage(_scaledRegeneratedHealthPercentage.Scaled(*origin));
-  Managers::Player->AvailableReviveConfig.push_back(revive);
-  auto withdraw = [revive](void*) {
-    if (!Managers::Player) return;
-    auto& available = Managers::Player->AvailableReviveConfig;
-    if (auto own = std::ranges::find(available, revive); own != available.end()) available.erase(own);
-  };
-  // The player's, so it ends also when whoever has the status is gone.
-  return [registered = std::shared_ptr<void>(nullptr, withdraw)](FighterEntity&) {};
+  return LetGoOf(std::make_shared<OfferedRevive>(revive));
 }
 
 LastingStatusEffect::Undo SetFighterAnimatorParameterStatusEffect::Change(FighterEntity& target,

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
+#include <string>
 #include <vector>
 
 #include "game/combat/effects/value_scaling.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/lasting_status_effect.h"
 #include "game/fighters/attribute_type.h"
 #include "game/fighters/feedback/fx_types.h"
 #include "game/fighters/fight/damage_types.h"
@@ -13,34 +13,6 @@
 // Effects that change a fighter for as long as the status lasts.
 
 namespace game {
-
-// Takes back exactly what it did, from whomever it did it to; also before it does it again.
-class LastingStatusEffect : public StatusEffect {
- public:
-  AUTHORED(StatusEffect)
-
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                   const OriginPtr& origin) override;
-  void EndEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) override { TakeBack(); }
-  void UpdateParameters(StatusCore& currentStatus, int newStacksAmount, int newScalingLevel) override;
-  void ResetEffect() override;
-  void OnDestroyed() override { TakeBack(); }
-
- protected:
-  using Undo = std::function<void(FighterEntity& target)>;
-  // Says how that is undone; nothing when it is to stay.
-  virtual Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) = 0;
-  virtual bool FollowsStacks() const { return false; }  // changes anew with them
-  void TakeBack();
-
- private:
-  struct HeldChange {
-    Ref<FighterEntity> Target;
-    OriginPtr Origin;
-    Undo TakeBack;
-  };
-  std::vector<HeldChange> _held;
-};
 
 class AddActionBlockerStatusEffect : public LastingStatusEffect {
  public:
@@ -67,6 +39,10 @@ class GrantImmunitiesStatusEffect : public LastingStatusEffect {
 class AddStatusImmunityStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect, _status)
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _status.CheckThatItPicks("_status", tell);
+  }
 
  protected:
   Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
@@ -139,7 +115,11 @@ class ActivateGraphicEffectStatusEffect : public LastingStatusEffect {
 
 class ModifyAttributeStatusEffect : public LastingStatusEffect {
  public:
-  enum class ModifierType { Additive = 0, Multiplicative = 1, Replace = 2 };  // the last one for good
+  enum class ModifierType {
+    Additive = 0,
+    Multiplicative = 1,
+    Replace = 2  // stays after the status has ended
+  };
   AUTHORED(LastingStatusEffect, _scaleWithStacksAmount, _attribute, _value, _modifierType)
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
@@ -168,7 +148,7 @@ class ModifyDamageTakenStatusEffect : public LastingStatusEffect {
   SelectableScalingFloat _damageModifierPercentage;
 };
 
-// Of an enemy's skills.
+// Lets an enemy use its skills more often. Nothing happens to the player.
 class ReduceCooldownStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect, _cooldownMultiplier)
@@ -180,7 +160,7 @@ class ReduceCooldownStatusEffect : public LastingStatusEffect {
   SelectableScalingFloat _cooldownMultiplier;
 };
 
-// Of every damage while it lasts: what ends the status decides how many that are.
+// Lowers all damage that the target takes. To count blows, a behaviour has to end the status.
 class ReduceNextDamageTakenStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect, _scaleOnStacks, _damageReduction)
@@ -193,7 +173,7 @@ class ReduceNextDamageTakenStatusEffect : public LastingStatusEffect {
   float _damageReduction = 0;  // percents
 };
 
-// No single blow takes more than the whole health but one.
+// Whoever has full health survives any single blow, with 1 health.
 class PreventDeathStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect)
@@ -202,7 +182,7 @@ class PreventDeathStatusEffect : public LastingStatusEffect {
   Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
 };
 
-// For the player, whoever has the status.
+// Lets the player rise again once, also when an enemy has the status.
 class RegisterReviveStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect, _reviveConfig, _scaledRegeneratedHealthPercentage)

@@ -41,11 +41,10 @@ void ApplyOnSkillCastStatusBehaviour::Watch(SkillCore& skill) {
 }
 
 void ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill() {
+  if (_characterSkill) StopReactingTo(*_characterSkill);
   const auto& equipped = Managers::Player->Player()->CharacterSkill;
-  StopReactingTo(&equipped);
-  if (equipped && equipped->Skill)
-    equipped->Skill->PreSkillStartBehaviour +=
-        Reaction(&ApplyOnSkillCastStatusBehaviour::OnSkillStart, &equipped);
+  _characterSkill = equipped ? equipped->Skill : nullptr;
+  if (_characterSkill) Watch(*_characterSkill);
 }
 
 void ApplyOnSkillCastStatusBehaviour::OnSkillStart(Ref<FighterEntity>, Ref<FighterEntity>, const OriginPtr&) {
@@ -63,6 +62,13 @@ void ApplyOnSkillEndStatusBehaviour::Watch(SkillCore& skill) {
 
 void ApplyOnSkillEndStatusBehaviour::OnSkillEnd(Ref<FighterEntity>, const OriginPtr&) {
   ApplyEffectsToRegisteredTarget();
+}
+
+void ApplyOnStatusAppliedStatusBehaviour::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_validStatus.empty()) tell("_validStatus is empty");
+  for (const auto& valid : _validStatus) valid.CheckThatItPicks("_validStatus", tell);
+  if (_condition == ConditionType::RequiresStatusImmunity)
+    _statusImmunityCheck.CheckThatItPicks("_statusImmunityCheck", tell);
 }
 
 Routine ApplyOnStatusAppliedStatusBehaviour::ExecuteBehaviour() {

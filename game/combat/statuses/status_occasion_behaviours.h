@@ -18,11 +18,13 @@ class ApplyOnSkillCastStatusBehaviour : public SkillStatusBehaviour {
  private:
   bool _triggersWithWeaponSkills = true, _triggersWithCharacterSkill = false;  // the player's
 
+  Ref<SkillCore> _characterSkill;  // that it reacts to
+
   void RegisterOnCharacterSkill();
   void OnSkillStart(Ref<FighterEntity> caster, Ref<FighterEntity> target, const OriginPtr& origin);
 };
 
-// Also of a cast that is interrupted.
+// Reacts also when a cast is interrupted.
 class ApplyOnSkillEndStatusBehaviour : public SkillStatusBehaviour {
  public:
   AUTHORED(SkillStatusBehaviour)
@@ -35,7 +37,7 @@ class ApplyOnSkillEndStatusBehaviour : public SkillStatusBehaviour {
   void OnSkillEnd(Ref<FighterEntity> caster, const OriginPtr& origin);
 };
 
-// Applies to whoever got the status, with its stacks as an amount.
+// Applies to whoever got the status. Effects get the number of stacks in place of damage.
 class ApplyOnStatusAppliedStatusBehaviour : public StatusBehaviour {
  public:
   enum class StatusAppliedType { AppliedByStatusTarget = 0, AppliedOnStatusTarget = 1 };
@@ -43,6 +45,8 @@ class ApplyOnStatusAppliedStatusBehaviour : public StatusBehaviour {
   AUTHORED(StatusBehaviour, _statusAppliedType, _validStatus, _filterOnCurrentStacksAmount, _minStackAmount,
            _maxStackAmount, _filterOnStatusApplyChannel, _statusApplyChannel, _condition,
            _statusImmunityCheck)
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  protected:
   Routine ExecuteBehaviour() override;
@@ -62,20 +66,23 @@ class ApplyOnStatusAppliedStatusBehaviour : public StatusBehaviour {
   bool IsFulfilled(const Ref<FighterEntity>& receiver) const;
 };
 
-// The status itself was applied again.
+// Applies when its own status is applied again.
 class ApplyOnStatusRefreshStatusBehaviour : public StatusBehaviour {
  public:
   enum class ApplyConditions { None = 0, MinStacks = 1, MaxStacks = 2 };
   AUTHORED(StatusBehaviour, _conditions, _minStacks, _maxStacks)
 
   bool UpdateParameters(int newStacksAmount, int newScalingLevel) override;
+  bool LoseStacks(int newStacksAmount, int newScalingLevel) override {
+    return StatusBehaviour::UpdateParameters(newStacksAmount, newScalingLevel);
+  }
 
  protected:
   Routine ExecuteBehaviour() override { co_return; }
 
  private:
   ApplyConditions _conditions = ApplyConditions::None;
-  int _minStacks = 0, _maxStacks = 0;  // either has to be reached
+  int _minStacks = 0, _maxStacks = 0;  // the condition names the one that has to be reached
   int RequiredStacks() const;
 };
 
@@ -86,6 +93,9 @@ class ApplyOnStatusRemovalStatusBehaviour : public StatusBehaviour {
   AUTHORED(StatusBehaviour, _targeting, _condition, _status, _minStackAmount, _maxStackAmount)
 
   void StopBehaviour() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_condition == ApplyCondition::StackAmount && !_status) tell("_status names no status");
+  }
 
  protected:
   Routine ExecuteBehaviour() override { co_return; }

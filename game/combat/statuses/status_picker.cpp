@@ -8,6 +8,8 @@
 
 namespace game {
 
+using namespace engine;
+
 REGISTER_TYPE(StatusConfig);
 
 template <class Condition>
@@ -26,6 +28,20 @@ Ref<StatusCore> StatusConfig::GetStatus(const Ref<FighterEntity>& fighter) const
 
 Ref<StatusCore> StatusConfig::GetStatusForPassive(const Ref<const PassiveConfig>& passive) const {
   return Modified([&](const PassiveConfig& condition) { return passive && *passive == condition; });
+}
+
+void StatusConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_id.empty()) tell("a status config needs an _id");
+  if (!_baseStatusReference.HasKey()) tell("_baseStatusReference names no status");
+  for (const auto& modifier : _modifiers) {
+    if (!modifier._passiveCondition) tell("a modifier without a _passiveCondition");
+    if (!modifier._modifiedStatusReference.HasKey()) tell("a modifier without a _modifiedStatusReference");
+  }
+}
+
+void StatusPicker::CheckThatItPicks(const char* field, const FunctionRef<const std::string&>& tell) const {
+  bool picks = _useStatusConfig ? static_cast<bool>(_statusConfig) : _statusCore || _statusReference.HasKey();
+  if (!picks) tell(std::string(field) + " names no status");
 }
 
 Ref<StatusCore> StatusPicker::GetStatus(const Ref<FighterEntity>& fighter) const {

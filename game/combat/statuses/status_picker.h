@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/assets.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/unique_id.h"
@@ -10,7 +13,7 @@ class FighterEntity;
 class PassiveConfig;
 class StatusCore;
 
-// A status that becomes another one with the player's passives.
+// A status that is replaced by another one while the player has a certain passive.
 class StatusConfig : public engine::Asset, public IUniquelyIdentifiedObject {
  public:
   struct StatusModifier {
@@ -25,6 +28,7 @@ class StatusConfig : public engine::Asset, public IUniquelyIdentifiedObject {
 
   Ref<StatusCore> GetStatus(const Ref<FighterEntity>& fighter) const;  // a template
   Ref<StatusCore> GetStatusForPassive(const Ref<const PassiveConfig>& passive) const;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   std::string _id;
@@ -46,6 +50,8 @@ class StatusPicker {
   bool UseStatusConfig() const { return _useStatusConfig; }
   Ref<StatusCore> GetStatus(const Ref<FighterEntity>& fighter) const;                  // a template
   Ref<StatusCore> GetStatusForPassive(const Ref<const PassiveConfig>& passive) const;  // as if one had it
+  // For the FindMistakes of whoever can't do without a status.
+  void CheckThatItPicks(const char* field, const engine::FunctionRef<const std::string&>& tell) const;
 
  private:
   bool _useStatusConfig = false;

@@ -14,6 +14,7 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/run/run_manager.h"
 
 namespace game {
 
@@ -46,6 +47,24 @@ StatusApplication Application(const StatusContext& status, const StatusPicker& g
   return application;
 }
 
+// Every enemy that comes into the run has it while this exists.
+class StatusOfAllEnemies {
+ public:
+  explicit StatusOfAllEnemies(const EnemyGlobalStatusEntry& entry) : _entry(entry) {
+    Managers::Run->EnemyStatuses.push_back(entry);
+  }
+  ~StatusOfAllEnemies() {
+    if (!Managers::Run) return;
+    auto& entries = Managers::Run->EnemyStatuses;
+    if (auto own = std::ranges::find(entries, _entry); own != entries.end()) entries.erase(own);
+  }
+  StatusOfAllEnemies(const StatusOfAllEnemies&) = delete;
+  StatusOfAllEnemies& operator=(const StatusOfAllEnemies&) = delete;
+
+ private:
+  EnemyGlobalStatusEntry _entry;
+};
+
 }  // namespace
 
 void StatusGivingEffect::Give(const StatusPicker& given, const Ref<FighterEntity>& target,
@@ -71,6 +90,11 @@ void ApplyRandomStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, const
   if (picked < 0) return;
   _lastStatusIndex = picked;
   Give(_weightedStatuses[picked]._status, target, *status, origin);
+}
+
+void ApplyRandomStatusStatusEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (_weightedStatuses.empty()) tell("_weightedStatuses is empty");
+  for (const auto& weighted : _weightedStatuses) weighted._status.CheckThatItPicks("_status", tell);
 }
 
 int ApplyRandomStatusStatusEffect::PickStatus(const EffectsOriginExtraData& origin) const {
@@ -115,25 +139,12 @@ std::vector<DescriptionToken> ApplyStacksBasedOnHitDamageStatusEffect::Descripti
   return _status.GetStatus(fighter)->DescriptionSubTokens(fighter);
 }
 
-void AddEnemyGlobalStatusStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status,
-                                                   const OriginPtr& origin) {
-  if (!Managers::Run) return;
-  _appliedStatuses.push_back(
-      {_statusToApply.GetStatus(status->Caster()), origin->ScalingLevel(), _stackAmount.Scaled(*origin)});
-  Managers::Run->EnemyStatuses.push_back(_appliedStatuses.back());
-}
-
-void AddEnemyGlobalStatusStatusEffect::EndEffect(Ref<FighterEntity>, const StatusContextPtr&,
-                                                 const OriginPtr&) {
-  if (!Managers::Run) return;
-  auto& entries = Managers::Run->EnemyStatuses;
-  for (const auto& applied : std::exchange(_appliedStatuses, {}))
-    if (auto own = std::ranges::find(entries, applied); own != entries.end()) entries.erase(own);
-}
-
-void AddEnemyGlobalStatusStatusEffect::ResetEffect() {
-  _appliedStatuses.clear();
-  StatusEffect::ResetEffect();
+LastingStatusEffect::Undo AddEnemyGlobalStatusStatusEffect::Change(FighterEntity&,
+                                                                   const StatusContextPtr& status,
+                                                                   const OriginPtr& origin) {
+  if (!Managers::Run) return {};
+  return LetGoOf(std::make_shared<StatusOfAllEnemies>(EnemyGlobalStatusEntry{
+      _statusToApply.GetStatus(status->Caster()), origin->ScalingLevel(), _stackAmount.Scaled(*origin)}));
 }
 
 std::vector<DescriptionToken> AddEnemyGlobalStatusStatusEffect::DescriptionSubTokens(
@@ -149,6 +160,11 @@ void StatusRemovingEffect::ApplyEffect(Ref<FighterEntity> target, const StatusCo
     target->Statuses->RemoveStatusStacks(*removed, *stacks, _channel);
   else
     target->Statuses->RemoveStatus(*removed);
+}
+
+void StatusRemovingEffect::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_removeSelf) _statusToRemove.CheckThatItPicks("_statusToRemove", tell);
+  if (_condition == RemoveCondition::StacksOfStatus) _statusToCheck.CheckThatItPicks("_statusToCheck", tell);
 }
 
 bool StatusRemovingEffect::IsFulfilled(const FighterEntity& target, const StatusContext& status) const {
@@ -175,7 +191,7 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
   auto applied = target->Statuses ? target->Statuses->TryGetAppliedStatus(*status->Status) : nullptr;
   if (!receiver || !applied) return;
 
-  // What it is made of may be back in its pool when the particle arrives.
+  // By the template: the status itself may be back in its pool when the particle arrives.
   StatusApplication copy{status->Caster(), applied->Template(), origin, origin->ScalingLevel(),
                          applied->CurrentStacksAmount()};
   std::vector<std::optional<float>> durations{std::nullopt};

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/status_application_effects.h"
-#include "game/combat/statuses/status_behaviour.h"
-#include "game/run/run_manager.h"
+#include "game/combat/statuses/lasting_status_effect.h"
 
 // Statuses that give other statuses, lengthen them, take them away or pass them on.
 
@@ -31,6 +30,9 @@ class ApplyStatusStatusEffect : public StatusGivingEffect {
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _statusToApply.CheckThatItPicks("_statusToApply", tell);
+  }
 
  private:
   StatusPicker _statusToApply;
@@ -49,10 +51,11 @@ class ApplyRandomStatusStatusEffect : public StatusGivingEffect {
                    const OriginPtr& origin) override;
   void ResetEffect() override;
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   std::vector<WeightedStatus> _weightedStatuses;
-  bool _doNotPickSameTwiceInARow = false;  // unless nothing else has any weight
+  bool _doNotPickSameTwiceInARow = false;  // one that has all the weight is picked anyway
 
   int _lastStatusIndex = -1;
   int PickStatus(const EffectsOriginExtraData& origin) const;  // below 0 when none has any weight
@@ -66,6 +69,9 @@ class ApplyStacksBasedOnHitDamageStatusEffect : public StatusEffect, public IDes
   void ApplyEffectWithDamage(Ref<FighterEntity> target, const StatusContextPtr& status,
                              const OriginPtr& origin, int damageAmount) override;
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _status.CheckThatItPicks("_status", tell);
+  }
 
  private:
   SelectableScalingFloat _stackAmountPerDamage;
@@ -73,22 +79,23 @@ class ApplyStacksBasedOnHitDamageStatusEffect : public StatusEffect, public IDes
   DamageChannel _statusApplyChannel = DamageChannel::BasicDamage;
 };
 
-// For all enemies that come later in this run.
-class AddEnemyGlobalStatusStatusEffect : public StatusEffect, public IDescribableSubItem {
+// Gives a status to all enemies that come into the run while its own status lasts.
+class AddEnemyGlobalStatusStatusEffect : public LastingStatusEffect, public IDescribableSubItem {
  public:
-  AUTHORED(StatusEffect, _statusToApply, _stackAmount)
+  AUTHORED(LastingStatusEffect, _statusToApply, _stackAmount)
 
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                   const OriginPtr& origin) override;
-  void EndEffect(Ref<FighterEntity> target, const StatusContextPtr& status, const OriginPtr& origin) override;
-  void ResetEffect() override;
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _statusToApply.CheckThatItPicks("_statusToApply", tell);
+  }
+
+ protected:
+  Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
+  bool AddsUp() const override { return true; }
 
  private:
   StatusPicker _statusToApply;
   SelectableScalingInt _stackAmount{1};
-
-  std::vector<EnemyGlobalStatusEntry> _appliedStatuses;  // one for each time
 };
 
 class ExtendStatusesDurationStatusEffect : public StatusEffect {
@@ -115,9 +122,10 @@ class StatusRemovingEffect : public StatusEffect {
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  protected:
-  virtual std::optional<int> StacksToRemove(const FighterEntity& target) const = 0;  // none: all of it
+  virtual std::optional<int> StacksToRemove(const FighterEntity& target) const = 0;  // none: the whole status
 
  private:
   bool _removeSelf = false;
@@ -155,7 +163,8 @@ class RemoveStatusesBasedOnMaxHpStatusEffect : public StatusRemovingEffect {
   float _maxHpPercentageAsStacksToRemove = 0;  // 0.5 is half of the whole health
 };
 
-// Copies its own status to the next foe. The stacks fly there, and those of the target stay.
+// Sends a copy of its own status, with all stacks, to the foe that is nearest to the caster. The target keeps
+// its own.
 class TransferStatusStacksStatusEffect : public StatusEffect {
  public:
   enum class TargetType { ClosestTarget = 0 };
@@ -167,7 +176,7 @@ class TransferStatusStacksStatusEffect : public StatusEffect {
  private:
   TargetType _target = TargetType::ClosestTarget;
   bool _resetStatusDuration = false;
-  bool _spawnFx = true;  // content has it, but the particle is always shown
+  bool _spawnFx = true;  // isn't read: the particle is always shown
   SpawnParticleParameters _particleParameters;
 };
 

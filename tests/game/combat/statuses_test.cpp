@@ -225,7 +225,7 @@ TEST_F(StatusesTest, WhatCantBeMadeHoldsNobodyUp) {
   Add<PooledEntitiesManager>();
   statuses.ApplyStatus({.Status = Status(R"("_usePooledEntitiesForStatus": true)")});
   EXPECT_TRUE(statuses.AppliedStatuses().empty());
-  EXPECT_EQ(Logged("a valid asset reference is required"), 1);
+  EXPECT_EQ(Logged("does not have a valid Addressable status asset reference"), 1);
 }
 
 TEST_F(StatusesTest, ARunCountsWhatThePlayerTriesToApply) {

@@ -17,7 +17,7 @@
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
-#include "tests/game/combat/effects_fixture.h"
+#include "tests/game/combat/status_holders_fixture.h"
 #include "tests/game/fighters/test_floor.h"
 #include "tests/game/fighters/test_run.h"
 
@@ -63,40 +63,12 @@ class PushingStatusEffect : public StatusEffect {
 };
 REGISTER_TYPE(PushingStatusEffect);
 
-class ReactionsTest : public EffectsTest {
+class ReactionsTest : public StatusHoldersTest {
  protected:
   ReactionsTest() {
     Onlooker::Seen.clear();
     Onlooker::Times.clear();
   }
-
-  FighterEntity& AddHolder(const char* name, FighterTeam team, Vec2 position = {}, const char* more = "") {
-    auto& fighter = AddFighter(team, position,
-                               std::string(R"("layer": "HurtBox", "children": [{"components": [)") +
-                                   R"({"type": "FighterStatusesHandler"})" + more + "]}]");
-    fighter.AnalyticsName = name;
-    fighter.Attributes.OverrideAttributeValue(AttributeType::Hp, 100);
-    fighter.Attributes.SetCurrentAmount(AttributeType::Hp, 100);
-    Managers::Fighters->RegisterFighter(fighter);
-    return fighter;
-  }
-  Ref<StatusCore> Status(const std::string& components, const std::string& fields = "") {
-    std::string key = "Reaction" + std::to_string(++_statuses);
-    assets.AddJson(key, "{\"" + key + R"(": {"components": [{"type": "StatusCore", "_id": ")" + key + "\"" +
-                            fields + "}, " + components + "]}}");
-    return assets.Load<StatusCore>(key);
-  }
-  void Hurt(FighterEntity& target, int amount, Ref<FighterEntity> caster = {},
-            DamageChannel channel = DamageChannel::BasicDamage) {
-    Managers::Fighters->DealDamagesToFighter(
-        {.Caster = caster, .Target = &target, .Amount = amount, .DamageChannel = channel});
-  }
-
-  FighterEntity &hero = AddHolder("hero", FighterTeam::Player),
-                &foe = AddHolder("foe", FighterTeam::Enemy, {3, 0});
-
- private:
-  int _statuses = 0;
 };
 
 TEST_F(ReactionsTest, DamageReceivedHasToFitTheCondition) {
