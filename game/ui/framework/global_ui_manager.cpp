@@ -175,10 +175,13 @@ void GlobalUiManager::UnregisterCloseScreenAdditionalBehaviour(const Handler<>& 
     CurrentDisplayedScreen().AdditionalCloseBehaviour.reset();
 }
 
-// What survives a scene change, survives it unseen.
+// A popup outlives its scene, and must still be closed by whoever sees it.
 void GlobalUiManager::ClearNavigationStacks(const std::string&) {
-  _navigableScreensStack.clear();
-  _backNavigationStack.clear();
+  auto belongsToScene = [](const DisplayedScreenPtr& displayed) {
+    return !dynamic_cast<LuiPopup*>(displayed->Screen.Get());
+  };
+  std::erase_if(_navigableScreensStack, belongsToScene);
+  std::erase_if(_backNavigationStack, belongsToScene);
 }
 
 Dispatcher& GlobalUiManager::EventSystemOf(UiInputsState state) const {

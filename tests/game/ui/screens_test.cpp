@@ -96,6 +96,25 @@ TEST_F(ScreensTest, TimeGoesOnWhoeverTakesAPopupAway) {
   EXPECT_EQ(Screen(), "");
 }
 
+// The first thing that a player may see is a popup that stops time.
+TEST_F(ScreensTest, APopupIsSeenAndClosedWhateverFadesBehindIt) {
+  auto isBlack = [] { return Ui().Owner().ChildAt("layers/black")->IsActive(); };
+  Ui().ToggleBlackOverlay(true, true);
+  Ui().ToggleBlackOverlay(false, false);
+  Ui().OpenSimplePopup("Welcome");
+  Run(0.6);
+  EXPECT_TRUE(TimeStands());
+  EXPECT_FALSE(isBlack());
+  World::Current().LoadScene("TrainingRoom");
+  Run(0.6);
+  EXPECT_TRUE(TimeStands());
+  EXPECT_FALSE(isBlack());
+  Press(Escape());
+  Run(0.3);
+  EXPECT_FALSE(TimeStands());
+  EXPECT_EQ(Screen(), "Hud");
+}
+
 TEST_F(ScreensTest, AnotherSceneBringsNoSecondSetOfServices) {
   auto* ui = Managers::GlobalUi.Get();
   World::Current().LoadScene("TrainingRoom");
