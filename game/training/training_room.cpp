@@ -91,8 +91,7 @@ Routine TrainingRoom::SendWaves() {
     co_await Seconds(_timeBetweenWaves);
     co_await Until([waves = _waves] { return LivingWeight() <= waves->WeightToRespawn; });
     TellPet(PetActionType::Celebrate);
-    if (Managers::Fx)
-      Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
+    Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   }
 }
 

@@ -171,7 +171,7 @@ void LaserAreaOfEffectsBehaviour::Show(Vec2 start, Vec2 end) {
   _sinceParticles += GameClock.delta;
   if (!_applyOnHit || _sinceParticles <= _durationBetweenTwoParticleSpawns) return;
   _sinceParticles = 0;
-  if (Managers::Fx && !_laserEndParticleClips.empty())
+  if (!_laserEndParticleClips.empty())
     Managers::Fx->InstantiateStaticParticleInWorldSpace(_laserEndParticleClips, end, Owner().Rotation(), {});
 }
 

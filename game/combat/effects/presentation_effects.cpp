@@ -43,7 +43,6 @@ void ActivateGraphicEffectCombatEffect::TakeBack(const Ref<FighterEntity>& caste
 
 void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                 const OriginPtr&) {
-  if (!Managers::Fx) return;
   if (_screenShake != ScreenShakeType::None || _freezeFrame != FreezeFrameType::None)
     Managers::Fx->FreezeFramesThenScreenShake(_freezeFrame, _screenShake);
   if (_particles.empty() || !target) return;

@@ -133,7 +133,6 @@ void RemoveStatusesCombatEffect::Apply(const Ref<FighterEntity>& caster, const R
   auto arrive = [next, application] {
     if (HasStatuses(next)) next->Statuses->ApplyStatus(application);
   };
-  if (!Managers::Fx) return arrive();
   const auto& from = target ? target : receiver;
   Managers::Fx->InstantiateTargetedParticle(
       _particleParameters, &next->GraphicsCenterTransform(GraphicsHeight::Torso), from->Torso(), 0, arrive);

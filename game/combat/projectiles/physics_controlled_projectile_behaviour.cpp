@@ -54,7 +54,7 @@ Routine PhysicsControlledProjectileBehaviour::Behaviour() {
 void PhysicsControlledProjectileBehaviour::OnCollisionEnter(Collider& other) {
   if (!HasActiveProjectileState() || !LayerMask::Of({"Holes", "ProjectileWall"}).Has(other.Owner().Layer()))
     return;
-  if (_hasOnWallHitParticles && Managers::Fx)
+  if (_hasOnWallHitParticles)
     Managers::Fx->InstantiateStaticParticleInWorldSpace(_onWallHitParticlesClips, Position(),
                                                         Owner().Rotation(), {});
   if (_hasOnWallSound) Sound::PlayOnce(_onWallSound, Position());

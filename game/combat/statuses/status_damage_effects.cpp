@@ -52,7 +52,7 @@ struct Strike {
 
   void At(const Ref<FighterEntity>& fighter) const {
     if (!CanBeStruck(fighter)) return;
-    if (Managers::Fx && Particle)
+    if (Particle)
       Managers::Fx->InstantiateStaticParticleInWorldSpace({Particle},
                                                           fighter->GraphicsCenter(GraphicsHeight::Feet), 0,
                                                           {.SortingLayer = FxSpawnSortingLayer::Default});
@@ -236,11 +236,8 @@ void MarkStrikeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Status
   GraphicsHeight height = _particleParameters.Height;
   for (const auto& other : others) {
     auto arrive = [strike, other] { strike.At(other); };
-    if (Managers::Fx)
-      Managers::Fx->InstantiateTargetedParticle(_particleParameters, &other->GraphicsCenterTransform(height),
-                                                target->GraphicsCenter(height), 0, arrive);
-    else
-      arrive();
+    Managers::Fx->InstantiateTargetedParticle(_particleParameters, &other->GraphicsCenterTransform(height),
+                                              target->GraphicsCenter(height), 0, arrive);
   }
   strike.At(target);
 }

@@ -45,7 +45,6 @@ void PlaySoundStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextP
 }
 
 void ApplyFxStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&, const OriginPtr&) {
-  if (!Managers::Fx) return;
   if (_screenShake != ScreenShakeType::None || _freezeFrame != FreezeFrameType::None)
     Managers::Fx->FreezeFramesThenScreenShake(_freezeFrame, _screenShake);
   const auto& particle = _fxParticleParameters;

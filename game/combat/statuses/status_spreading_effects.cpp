@@ -207,7 +207,6 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
     for (const auto& duration : durations)
       if (Lives(receiver)) Apply(receiver, copy, duration);
   };
-  if (!Managers::Fx) return arrive();
   GraphicsHeight height = _particleParameters.Height;
   Managers::Fx->InstantiateTargetedParticle(_particleParameters, &receiver->GraphicsCenterTransform(height),
                                             target->GraphicsCenter(height), 0, arrive);

@@ -87,7 +87,7 @@ void EnemyEntity::InitializeEnemy(Ref<game::EnemyConfig> enemyConfig, Ref<game::
 }
 
 void EnemyEntity::JoinCamera() {
-  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto room = CurrentRoomController();
   bool isKeptOut =
       _doNotAddToCameraTargetGroup || (room && room->PreventEnemiesAddedToCameraTargetingGroup());
   if (isKeptOut || !Managers::Cameras) return;

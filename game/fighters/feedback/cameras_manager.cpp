@@ -24,7 +24,7 @@ namespace {
 constexpr float PlayerWeight = 1, PlayerRadius = 5, EnemyRadius = 1;
 
 SceneObject* PlayerAnchor() {
-  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
+  auto player = CurrentPlayer();
   return player && player->Fighter() ? player->Fighter()->CameraAnchor().Get() : nullptr;
 }
 
