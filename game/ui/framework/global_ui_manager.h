@@ -23,7 +23,6 @@ namespace game {
 
 class DescribableItemTooltipUiHandler;
 class DialogSequenceConfig;
-class DialogUi;
 class IDescribableItem;
 class LuiButton;
 class LuiPopup;
@@ -58,9 +57,8 @@ class GlobalUiManager : public engine::Component {
   AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker,
            _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
-           DialogSettings, _skipButton, _skipDialogAction, _contextualTooltips, _contextualTooltipsBackground,
-           _corruptedNumberSprites)
-  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog, TriggerScriptEvent)
+           DialogSettings, _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
   // Views.
@@ -72,12 +70,13 @@ class GlobalUiManager : public engine::Component {
 
   // Open screens and the focus.
   void RegisterOpenedScreen(ILuiScreen& screen);
-  void UnregisterClosedScreen(ILuiScreen& screen);
+  void UnregisterClosedScreen(const ILuiScreen& screen);
   void RestoreFocus();        // to the control from which another screen was opened, else to the default
   bool CloseCurrentScreen();  // the back action; false when there was nothing to close
   LuiDisplayedScreen& CurrentDisplayedScreen() const;
   std::string CurrentScreenName() const;  // empty while none is open
   void RegisterLastSelectedButton();
+  void ShowSelection();  // to whoever uses keys
   // These mean the screen on top.
   void RegisterSelectDefaultButtonOverride(engine::Handler<> select);
   void UnregisterSelectDefaultButtonOverride(const engine::Handler<>& select);
@@ -114,6 +113,8 @@ class GlobalUiManager : public engine::Component {
   void RegisterOpenedPopup(LuiPopup& popup);
   void PopupClosed(LuiPopup& popup);
   void CloseAllPopups();
+  bool IsPopupOpen() const;
+  bool IsMenuOpen() const;  // a popup or a view over the game
   const Ref<engine::SceneObject>& PopupCanvas() const { return _popupCanvas; }
   // One after the other. Each opener has its popup call OpenNextPopupInQueue when it is closed.
   void AddPopupOpenerToQueue(Action popupOpener);
@@ -146,10 +147,8 @@ class GlobalUiManager : public engine::Component {
   void ToggleTooltipBlackBackground(bool toggle);
   void OnTooltipOverlayClicked() { HideAllTooltips(); }
 
-  // Dialogs. The caller runs the routine.
+  // Dialogs: see DialogPlayer.
   Routine StartDialogs(Ref<DialogSequenceConfig> dialogSequenceConfig, bool activateInputsAfterDialog);
-  void SkipDialog();
-  bool IsSkipButtonAt(Vec2 pixel) const;
   Ref<GlobalDialogSettings> DialogSettings;
 
   // A corrupted number, with a digit in each image, beginning with the highest. What has no room is left out,
@@ -173,8 +172,6 @@ class GlobalUiManager : public engine::Component {
   Ref<NotificationUiHandler> _notification;
   Ref<engine::SceneObject> _popupCanvas;
   engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup;
-  Ref<LuiButton> _skipButton;
-  Ref<engine::InputAction> _skipDialogAction;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit
@@ -187,16 +184,16 @@ class GlobalUiManager : public engine::Component {
   std::queue<Action> _popupOpenersQueue;
   engine::RoutineHandle _popupQueueHandler;
   bool _canOpenNextPopupInQueue = false;
-  Ref<DialogUi> _currentDialogUi;
-  bool _currentDialogIsSkipped = false;
 
   static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   void FocusTopScreen();
   void LetTopScreenBeUsed();
-  void ClearNavigationStacks(const std::string& scene);
+  void LeaveScene(const std::string& scene);
   void ForgetSceneController(const std::string& scene);
   engine::Dispatcher& EventSystemOf(UiInputsState state) const;
   Routine OpenQueuedPopups();
+  template <class Content, class... Arguments>
+  void OpenPopup(const engine::AssetRef<engine::SceneObject>& popup, Arguments&&... arguments);
   void DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel, const IDescribableItem* item,
                       const engine::SceneObject& pressPosition);
 };

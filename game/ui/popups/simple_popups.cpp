@@ -46,22 +46,4 @@ Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const ObtainedItems& items
   return {};
 }
 
-void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
-  InstantiatePopup(_simpleBlockingPopup).GetInChildren<SimpleBlockingPopup>().Initialize(message);
-}
-void GlobalUiManager::OpenSimplePopup(const std::string& message, Action onOkay) {
-  InstantiatePopup(_simplePopup).GetInChildren<SimplePopup>().Initialize(message, std::move(onOkay));
-}
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo) {
-  InstantiatePopup(_yesNoPopup)
-      .FindInChildren<YesNoPopup>()
-      ->Initialize(message, std::move(onYes), std::move(onNo));
-}
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
-                                     const std::string& yesText, const std::string& noText) {
-  InstantiatePopup(_yesNoPopup)
-      .FindInChildren<YesNoPopup>()
-      ->Initialize(message, std::move(onYes), std::move(onNo), yesText, noText);
-}
-
 }  // namespace game
