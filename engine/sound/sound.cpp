@@ -98,7 +98,7 @@ struct Sound::Device {
 };
 
 SoundInstance::SoundInstance(Ref<SoundEvent> event, std::shared_ptr<Samples> samples)
-    : _event(std::move(event)), _samples(std::move(samples)) {}
+    : _event(std::move(event)), _samples(std::move(samples)), _repeats(_event->IsLooping()) {}
 
 SoundInstance::~SoundInstance() { Silence(); }
 
@@ -119,7 +119,7 @@ void SoundInstance::Start() {
   } while (_sources.empty() && Sound::Current().SilenceOldestEffect());
   for (size_t i = 0; i < _sources.size(); ++i) {
     alSourcei(_sources[i], AL_BUFFER, static_cast<ALint>(_samples->buffers[i]));
-    alSourcei(_sources[i], AL_LOOPING, _event->IsLooping());
+    alSourcei(_sources[i], AL_LOOPING, _repeats);
     alSourcei(_sources[i], AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(_sources[i], AL_ROLLOFF_FACTOR, 0);
   }
@@ -141,7 +141,7 @@ void SoundInstance::Stop(SoundStop how) {
 void SoundInstance::Release() { _isReleased = true; }
 
 void SoundInstance::LetGo() {
-  if (_event->IsLooping()) Stop();
+  if (_repeats) Stop();
   Release();
 }
 
@@ -220,9 +220,8 @@ void Sound::MakeRoomFor(const SoundEvent& event) {
 }
 
 bool Sound::SilenceOldestEffect() {
-  auto oldest = std::ranges::find_if(_instances, [](const auto& instance) {
-    return !instance->_event->IsLooping() && !instance->_sources.empty();
-  });
+  auto oldest = std::ranges::find_if(
+      _instances, [](const auto& instance) { return !instance->_repeats && !instance->_sources.empty(); });
   if (oldest == _instances.end()) return false;
   (*oldest)->Silence();
   return true;
@@ -243,6 +242,7 @@ Ref<SoundInstance> Sound::Create(const Ref<SoundEvent>& event) {
 void Sound::PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position, float pitch) {
   if (!event || !Exists()) return;
   auto instance = Current().Create(event);
+  instance->_repeats = false;
   instance->_position = position;
   instance->SetPitch(pitch);
   instance->Start();

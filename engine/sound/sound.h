@@ -75,7 +75,7 @@ class SoundInstance : public Object {
   std::optional<Vec2> _position;
   float _pitch = 1, _fade = 1;
   int _startAt = 0;  // in milliseconds
-  bool _isPlaying = false, _isReleased = false;
+  bool _isPlaying = false, _isReleased = false, _repeats;
 
   SoundInstance(Ref<SoundEvent> event, std::shared_ptr<Samples> samples);
   bool IsAudible() const;
@@ -92,7 +92,7 @@ class Sound : public Object, public Single<Sound> {
   explicit Sound(Output output);
   ~Sound() override;
 
-  // Where nothing can be heard, or without an event, there is silence.
+  // One round of what repeats. Where nothing can be heard, or without an event, there is silence.
   static void PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position = {}, float pitch = 1);
   Ref<SoundInstance> Create(const Ref<SoundEvent>& event);
 

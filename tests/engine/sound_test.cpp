@@ -58,6 +58,10 @@ TEST_F(SoundTest, AOneShotEndsByItselfAndALoopWhenItIsStopped) {
   EXPECT_TRUE(song);  // it still fades
   Pass(0.2);
   EXPECT_FALSE(song);
+
+  sound.PlayOnce(assets.Load<SoundEvent>("Song"));  // nobody could ever stop it
+  Pass(2.2);
+  EXPECT_EQ(sound.Playing(), Names{});
 }
 
 TEST_F(SoundTest, LeansToTheSideOfThePictureThatItComesFrom) {
