@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/animation/tween.h"
@@ -19,11 +20,12 @@ namespace game {
 class FxParticle;
 class FxPooledEntity;
 
-// Seconds of real time.
+// Seconds of real time, and what is felt in the hand.
 struct FreezeFrameTypeSetup {
-  AUTHORED(engine::None, Type, Delay, Duration, Timescale)
+  AUTHORED(engine::None, Type, Delay, Duration, Timescale, Haptics)
   FreezeFrameType Type = FreezeFrameType::None;
   float Delay = 0, Duration = 0, Timescale = 0;
+  std::optional<HapticFeedbackType> Haptics;
 };
 
 struct FxByRarity {

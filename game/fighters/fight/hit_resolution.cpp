@@ -303,6 +303,7 @@ void FightersManager::PlayShieldBreakAnimation(FighterEntity& fighter) {
         {_shieldBreakParticle}, fighter.GraphicsCenterTransform(GraphicsHeight::Torso),
         {.Glow = false, .SortingLayer = FxSpawnSortingLayer::Default, .SortingOrder = 1});
   Sound::PlayOnce(_shieldBreakSound);
+  Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnEnemyImpactfulHit, ScreenShakeType::Medium);
 }
 
 void FightersManager::Heal(Ref<FighterEntity>, Ref<FighterEntity> target, float amount, ContextPtr) {
