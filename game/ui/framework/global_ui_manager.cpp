@@ -13,10 +13,12 @@
 #include "game/hub/dialog_player.h"
 #include "game/hub/dialogs.h"
 #include "game/player/player_inputs_manager.h"
+#include "game/progression/gear_capsule_config.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/popups/item_popups.h"
 #include "game/ui/popups/notification_ui_handler.h"
 #include "game/ui/popups/simple_popups.h"
 #include "game/ui/widgets/lui_button.h"
@@ -314,8 +316,10 @@ Routine GlobalUiManager::OpenQueuedPopups() {
 }
 
 template <class Content, class... Arguments>
-void GlobalUiManager::OpenPopup(const AssetRef<SceneObject>& popup, Arguments&&... arguments) {
-  InstantiatePopup(popup).GetInChildren<Content>().Initialize(std::forward<Arguments>(arguments)...);
+Ref<LuiPopup> GlobalUiManager::OpenPopup(const AssetRef<SceneObject>& popup, Arguments&&... arguments) {
+  auto& object = InstantiatePopup(popup);
+  object.GetInChildren<Content>().Initialize(std::forward<Arguments>(arguments)...);
+  return &object.Get<LuiPopup>();
 }
 
 void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
@@ -330,6 +334,46 @@ void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, A
 void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
                                      const std::string& yesText, const std::string& noText) {
   OpenPopup<YesNoPopup>(_yesNoPopup, message, std::move(onYes), std::move(onNo), yesText, noText);
+}
+
+Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const ObtainedItems& items, Action onPopupClosed,
+                                                      bool showBigRarityFx, const std::string& customTitle) {
+  return OpenPopup<ObtainedItemsPopup>(_obtainedItemsPopup, items, std::move(onPopupClosed), showBigRarityFx,
+                                       customTitle, true);
+}
+Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const std::vector<RewardConfig>& rewards,
+                                                      Action onPopupClosed, bool showBigRarityFx,
+                                                      const std::string& customTitle) {
+  ObtainedItems items;
+  for (auto& reward : rewards) items.emplace_back(reward.RewardItem(), reward.RewardAmount());
+  return OpenObtainedItemsPopup(items, std::move(onPopupClosed), showBigRarityFx, customTitle);
+}
+
+void GlobalUiManager::OpenItemDescription(const RewardConfig& reward) {
+  OpenItemDescription(reward.RewardItem(), false, 0, {});
+}
+void GlobalUiManager::OpenItemDescription(const Ref<IDescribableItem>& item, bool showBigRarityFx,
+                                          int currentGearsOfSetAmount, Action onPopupClosed) {
+  OpenPopup<ObtainedSingleItemPopup>(_itemDescriptionPopup, item, showBigRarityFx, currentGearsOfSetAmount,
+                                     std::move(onPopupClosed));
+}
+
+void GlobalUiManager::OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule,
+                                           const ObtainedItems& gears) {
+  auto showGears = [self = Ref(this), gears] {
+    if (gears.size() == 1)
+      self->OpenItemDescription(gears[0].first, true, 0, {});
+    else
+      self->OpenObtainedItemsPopup(gears, {}, true, "");
+  };
+  if (capsule->AnimatedCapsuleUi())
+    OpenPopup<LootCapsulePopup>(_lootCapsulePopup, capsule, showGears);
+  else
+    showGears();
+}
+
+void GlobalUiManager::OpenStarUpPopup(int starLevel, const std::string& starDescription) {
+  OpenPopup<StarUpPopup>(_starUpPopup, starLevel, starDescription);
 }
 
 // Dialogs.

@@ -23,10 +23,12 @@ namespace game {
 
 class DescribableItemTooltipUiHandler;
 class DialogSequenceConfig;
+class GearCapsuleConfig;
 class IDescribableItem;
 class LuiButton;
 class LuiPopup;
 class NotificationUiHandler;
+class RewardConfig;
 
 // What the player can do to the interface.
 enum class UiInputsState {
@@ -57,7 +59,8 @@ class GlobalUiManager : public engine::Component {
   AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker,
            _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
-           DialogSettings, _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+           _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, DialogSettings,
+           _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
   OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
@@ -131,6 +134,14 @@ class GlobalUiManager : public engine::Component {
   using ObtainedItems = std::vector<std::pair<Ref<IDescribableItem>, int>>;
   virtual Ref<LuiPopup> OpenObtainedItemsPopup(const ObtainedItems& items, Action onPopupClosed,
                                                bool showBigRarityFx, const std::string& customTitle);
+  Ref<LuiPopup> OpenObtainedItemsPopup(const std::vector<RewardConfig>& rewards, Action onPopupClosed,
+                                       bool showBigRarityFx, const std::string& customTitle);
+  void OpenItemDescription(const RewardConfig& reward);
+  void OpenItemDescription(const Ref<IDescribableItem>& item, bool showBigRarityFx,
+                           int currentGearsOfSetAmount, Action onPopupClosed);
+  // Opens a bundle, and then shows what was in it.
+  void OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule, const ObtainedItems& gears);
+  void OpenStarUpPopup(int starLevel, const std::string& starDescription);
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
   void DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
@@ -171,7 +182,8 @@ class GlobalUiManager : public engine::Component {
   Ref<engine::Label> _foregroundText, _debugText;
   Ref<NotificationUiHandler> _notification;
   Ref<engine::SceneObject> _popupCanvas;
-  engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup;
+  engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
+      _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit
@@ -193,7 +205,7 @@ class GlobalUiManager : public engine::Component {
   engine::Dispatcher& EventSystemOf(UiInputsState state) const;
   Routine OpenQueuedPopups();
   template <class Content, class... Arguments>
-  void OpenPopup(const engine::AssetRef<engine::SceneObject>& popup, Arguments&&... arguments);
+  Ref<LuiPopup> OpenPopup(const engine::AssetRef<engine::SceneObject>& popup, Arguments&&... arguments);
   void DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel, const IDescribableItem* item,
                       const engine::SceneObject& pressPosition);
 };

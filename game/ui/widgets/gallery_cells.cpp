@@ -1,6 +1,8 @@
 #include "engine/template.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/world.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -38,5 +40,22 @@ class GalleryCells : public engine::Component, public engine::CellSource, public
   std::vector<engine::Ref<engine::SceneObject>> _pool;
 };
 REGISTER_TYPE(GalleryCells, engine::RecyclingList);
+
+// Offers something for a price, or for watching a film.
+class GalleryPrice : public engine::Component {
+ public:
+  AUTHORED(engine::Component, Currency, Cost)
+  std::string Currency;
+  int Cost = 0;
+
+  void OnStarted() override {
+    if (Currency.empty())
+      Get<LuiButton>().InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
+    else
+      Get<LuiButton>().InitializeContentWithTextAndCurrency(TextOf(BasicCallToActions::Purchase), Currency,
+                                                            Cost, true, false);
+  }
+};
+REGISTER_TYPE(GalleryPrice, LuiButton);
 
 }  // namespace game

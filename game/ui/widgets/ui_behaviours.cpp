@@ -17,6 +17,7 @@ using namespace engine;
 
 REGISTER_TYPE(UiRandomFloatingAnimation);
 REGISTER_TYPE(UiSpriteResizer, Image);
+REGISTER_TYPE(OpenLinkUiHandler);
 REGISTER_TYPE(OpenURLButton, Button);
 
 namespace {
@@ -64,13 +65,21 @@ void UiSpriteResizer::OnLateUpdate() {
 
 void OpenURLButton::OnCreated() { Get<Button>().Clicked += {this, &OpenURLButton::Open}; }
 
-void OpenURLButton::Open() {
-  if (!IsWebPage()) throw OperationInvalid("'" + _url + "' is no page of the web");
-  if (SDL_OpenURL(_url.c_str()) != 0) throw OperationInvalid(SDL_GetError());
+namespace {
+bool IsWebPage(const std::string& link) {
+  return link.starts_with("https://") || link.starts_with("http://");
 }
+void OpenWebPage(const std::string& link) {
+  if (!IsWebPage(link)) throw OperationInvalid("'" + link + "' is no page of the web");
+  if (SDL_OpenURL(link.c_str()) != 0) throw OperationInvalid(SDL_GetError());
+}
+}  // namespace
+
+void OpenLinkUiHandler::OpenOtherLink(const std::string& link) { OpenWebPage(link); }
+void OpenURLButton::Open() { OpenWebPage(_url); }
 
 void OpenURLButton::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  if (!IsWebPage()) tell("'" + _url + "' is no page of the web");
+  if (!IsWebPage(_url)) tell("'" + _url + "' is no page of the web");
 }
 
 }  // namespace game
