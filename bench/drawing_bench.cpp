@@ -51,9 +51,9 @@ void DrawFullRoom(benchmark::State& state) {
 
   auto map = RoomMap::Parse(RoomText());
   auto& room = world.Add("room");
-  AddGround(room, map.get(), TileKind::Floor, "CellarFloorTile");
-  AddGround(room, map.get(), TileKind::Hole, "CellarHoleTile");
-  AddGround(room, map.get(), TileKind::Wall, "CellarWallTile");
+  AddGround(room, map.get(), TileKind::Floor, "CellarsFloorTile");
+  AddGround(room, map.get(), TileKind::Hole, "CellarsHoleTile");
+  AddGround(room, map.get(), TileKind::Wall, "CellarsWallTile");
   room.Add<RoomLight>().Intensity = 0.7f;
 
   Material glowing;

@@ -69,6 +69,7 @@ class AuthoredValue {
 };
 
 class AuthoredObject;
+class SceneObject;
 class TemplateLoader;
 class TemplateCopier;
 
@@ -82,6 +83,8 @@ struct AuthoredType {
   std::unique_ptr<AuthoredObject> (*Create)();
   uint32_t Hooks = 0;                             // one bit each
   std::vector<std::string_view> (*Operations)();  // that content can call
+  // The components that it can't do without, as far as they are missing on its object.
+  std::vector<std::string> (*Missing)(const SceneObject& object);
 
   bool Has(Hook hook) const { return Hooks & 1u << static_cast<int>(hook); }
 

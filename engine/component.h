@@ -26,8 +26,11 @@ class Component : public AuthoredObject {
   bool IsActiveAndEnabled() const;
   bool HasStarted() const { return _isStarted; }
 
+  // On the same object: what may be missing, and what must be there. See SceneObject.
   template <class T>
-  T* Find() const;  // on the same object
+  T* Find() const;
+  template <class T>
+  T& Get() const;
 
   // The first step runs before this returns, and its error reaches the caller. Nothing starts on an inactive
   // object.

@@ -20,7 +20,10 @@ std::vector<std::string> FindContentMistakes() {
       if (auto* root = dynamic_cast<SceneObject*>(&object))
         root->Visit([&](const Component& component) {
           std::string owner = component.Name() == key ? "" : "." + component.Name();
-          check(place + owner + "." + std::string(component.TypeName()), component);
+          std::string where = place + owner + "." + std::string(component.TypeName());
+          check(where, component);
+          for (const auto& missing : component.Type().Missing(component.Owner()))
+            mistakes.push_back(where + ": needs a " + missing + " on the same object");
         });
     } catch (const std::exception& error) {
       mistakes.push_back(error.what());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/errors.h"
 #include "engine/log.h"
 #include "engine/world.h"
 
@@ -53,6 +54,10 @@ void Component::StopAllRoutines() {
 }
 
 SceneObject::~SceneObject() = default;
+
+void SceneObject::ThrowMissing(const std::type_info& component) const {
+  throw OperationInvalid(fmt::format("'{}' has no {}", Name, ReadableName(component)));
+}
 
 SceneObject* SceneObject::Parent() const {
   return _parent && _parent->_parent == _parent ? nullptr : _parent;

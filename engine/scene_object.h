@@ -69,6 +69,16 @@ class SceneObject final : public Object {
       if (auto* found = dynamic_cast<T*>(component.get())) return found;
     return nullptr;
   }
+  // What must be there. Its absence is an error that names it; where content could forget it, let the asking
+  // type name it in REGISTER_TYPE, so that the build finds out.
+  template <class T>
+  T& Get() const {
+    return Present(Find<T>());
+  }
+  template <class T>
+  T& GetInChildren() const {
+    return Present(FindInChildren<T>());
+  }
   template <class T>
   T* FindInParents() const {  // itself first
     for (auto* object = this; object; object = object->Parent())
@@ -136,6 +146,12 @@ class SceneObject final : public Object {
   bool _isActiveSelf = true, _isActive = false, _isDestroyed = false, _survives = false, _tellsMoves = false;
 
   Component& AddComponent(const AuthoredType& type);
+  template <class T>
+  T& Present(T* component) const {
+    if (!component) ThrowMissing(typeid(T));
+    return *component;
+  }
+  [[noreturn]] void ThrowMissing(const std::type_info& component) const;
   std::unique_ptr<SceneObject> TakeFromParent();
   void Attach(std::unique_ptr<SceneObject> child);  // quietly: see RefreshActivity
   void PlaceChanged();
@@ -147,6 +163,10 @@ class SceneObject final : public Object {
 template <class T>
 T* Component::Find() const {
   return _owner->Find<T>();
+}
+template <class T>
+T& Component::Get() const {
+  return _owner->Get<T>();
 }
 
 }  // namespace engine

@@ -44,6 +44,12 @@ void Camera::RemoveTarget(const SceneObject& object) {
   std::erase_if(_targets, [&](const CameraTarget& target) { return target.Object.Id() == object.Id(); });
 }
 
+const CameraTarget* Camera::MainTarget() const {
+  auto importance = [](const CameraTarget& target) { return std::pair(target.Weight, target.Radius); };
+  auto main = std::ranges::max_element(_targets, {}, importance);
+  return main == _targets.end() ? nullptr : &*main;
+}
+
 void Camera::Follow() {
   std::erase_if(_targets, [](const CameraTarget& target) { return !target.Object; });
   Vec2 sum;
@@ -52,7 +58,7 @@ void Camera::Follow() {
     sum += target.Object->DrawnPlace().origin * target.Weight;
     weight += target.Weight;
   }
-  Vec2 from = Owner().Position(), to = weight > 0 ? sum / weight : from;
+  Vec2 from = Owner().Position(), to = weight > 0 ? WithMain(sum / weight) : from;
   bool isDamped = Damping > 0 && !std::exchange(_isSnapping, false);
   constexpr float AlmostThere = 4.6f;  // 99 % of the way
   if (isDamped) to = Lerp(from, to, 1 - std::exp(-AlmostThere * GameClock.delta / Damping));
@@ -66,10 +72,8 @@ void Camera::Follow() {
 // Rounded by itself, the picture would tremble around a target that it follows: it keeps a distance of whole
 // pixels.
 void Camera::FindCenter(Vec2 shake) {
-  auto isLighter = [](const CameraTarget& a, const CameraTarget& b) { return a.Weight < b.Weight; };
-  auto main = std::max_element(_targets.begin(), _targets.end(), isLighter);
-  Transform target =
-      main == _targets.end() ? Transform() : Transform{.origin = main->Object->DrawnPlace().origin};
+  auto* main = MainTarget();
+  Transform target = main ? Transform{.origin = main->Object->DrawnPlace().origin} : Transform();
   Vec2 lead = (Owner().Position() + shake - target.origin) * engine::PixelsPerUnit;
   constexpr float Reluctance = 0.75f;
   if (std::abs(lead.x - _lead.x) > Reluctance) _lead.x = std::floor(lead.x + 0.5f);
@@ -77,9 +81,21 @@ void Camera::FindCenter(Vec2 shake) {
   _center = ToPixels(target).origin + Vec2{_lead.x, -_lead.y};
 }
 
+Vec2 Camera::Seen() const { return Screen::CurrentSize() / (2 * PixelScale() * engine::PixelsPerUnit); }
+
+// Two that fight far apart would both be lost at the edges. A quarter of the picture is room enough: the
+// other three are left for whomever it fights.
+Vec2 Camera::WithMain(Vec2 center) const {
+  auto* main = MainTarget();
+  if (main->Radius <= 0) return center;
+  Vec2 half = Seen(), place = main->Object->DrawnPlace().origin;
+  Vec2 way = half - Min(half / 2, {main->Radius, main->Radius});
+  return Max(place - way, Min(place + way, center));
+}
+
 Vec2 Camera::Confined(Vec2 center) const {
   if (!_box) return center;
-  Vec2 half = Screen::CurrentSize() / (2 * PixelScale() * engine::PixelsPerUnit);
+  Vec2 half = Seen();
   auto confined = [](float value, float half, float min, float max) {
     return max - min <= 2 * half ? (min + max) / 2 : std::clamp(value, min + half, max - half);
   };
@@ -109,9 +125,7 @@ Camera::Frame Camera::CurrentFrame() const {
           {std::floor(corner.x), std::floor(corner.y)}};
 }
 
-float Camera::OrthographicSize() const {
-  return Screen::CurrentSize().y / (2 * PixelScale() * engine::PixelsPerUnit);
-}
+float Camera::OrthographicSize() const { return Seen().y; }
 
 Rect Camera::View() const {
   Vec2 size = Screen::CurrentSize(), lowerLeft = ScreenToWorld({}), upperRight = ScreenToWorld(size);

@@ -7,11 +7,12 @@
 
 namespace engine {
 
-// What a camera follows: the average of all, by their weights.
+// What a camera follows: the average of all, by their weights. The heaviest, and among equals the one that
+// wants most room, never leaves the picture.
 struct CameraTarget {
   Ref<SceneObject> Object;
   float Weight = 1;
-  float Radius = 0;  // how much room it would like; the zoom decides
+  float Radius = 0;  // the room that it wants around it
 };
 
 // Looks at the world in whole pixels: one of the art covers the same square of screen pixels everywhere.
@@ -60,6 +61,9 @@ class Camera : public Component {
 
   void Follow();
   void FindCenter(Vec2 shake);
+  const CameraTarget* MainTarget() const;  // null without any
+  Vec2 Seen() const;                       // half of the picture, in units
+  Vec2 WithMain(Vec2 center) const;        // moved so far that the main target is well inside
   Vec2 Confined(Vec2 center) const;
   float PixelScale() const;
   Frame CurrentFrame() const;

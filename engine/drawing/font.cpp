@@ -87,21 +87,47 @@ void Font::OnLoaded() {
   _middleOfCapitals = static_cast<float>(TTF_FontAscent(_font)) - static_cast<float>(bottom + top) / 2;
 }
 
+namespace {
+constexpr int Gap = 1;  // between letters
+
+bool IsDigit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
+
+// Where a letter's pixels begin and end from left to right. Equal without any.
+std::pair<int, int> InkOf(const SDL_Surface& surface) {
+  int left = surface.w, right = 0;
+  for (int y = 0; y < surface.h; ++y) {
+    auto* row = reinterpret_cast<const Pixel*>(static_cast<const char*>(surface.pixels) + y * surface.pitch);
+    for (int x = 0; x < surface.w; ++x)
+      if (row[x] >> 24) left = std::min(left, x), right = std::max(right, x + 1);
+  }
+  return {std::min(left, right), right};
+}
+}  // namespace
+
+// The fonts are those of consoles, where each letter fills a cell. Here it is as wide as it is drawn. Only
+// digits share one width, so that numbers don't jump as they count; and the zero has no stroke that would
+// make it an 8 from afar.
 const Font::Glyph& Font::GlyphOf(char32_t letter) const {
   auto [entry, isNew] = _glyphs.try_emplace(letter);
   Glyph& glyph = entry->second;
   if (!isNew) return glyph;
-  int minX = 0, maxX = 0, minY = 0, maxY = 0;
-  TTF_GlyphMetrics32(_font, letter, &minX, &maxX, &minY, &maxY, &glyph.advance);
+  char32_t drawn = letter == U'0' ? U'O' : letter;
+  TTF_GlyphMetrics32(_font, drawn, nullptr, nullptr, nullptr, nullptr, &glyph.advance);
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-      TTF_RenderGlyph32_Blended(_font, letter, {255, 255, 255, 255}), &SDL_FreeSurface);
-  if (!surface) return glyph;  // a space
-  glyph.left = std::min(minX, 0);
-  glyph.image = Picture(surface->w, surface->h);
+      TTF_RenderGlyph32_Blended(_font, drawn, {255, 255, 255, 255}), &SDL_FreeSurface);
+  auto [left, right] = surface ? InkOf(*surface) : std::pair(0, 0);
+  if (left == right) {  // a space
+    glyph.advance = glyph.advance / 2 + Gap;
+    return glyph;
+  }
+  int room = IsDigit(letter) && letter != U'0' ? GlyphOf(U'0').advance - Gap : right - left;
+  glyph.left = (room - (right - left)) / 2;
+  glyph.advance = room + Gap;
+  glyph.image = Picture(right - left, surface->h);
   for (int y = 0; y < surface->h; ++y) {
     auto* row =
         reinterpret_cast<const Pixel*>(static_cast<const char*>(surface->pixels) + y * surface->pitch);
-    for (int x = 0; x < surface->w; ++x) glyph.image.Row(y)[x] = (row[x] >> 24) * 0x01010101u;
+    for (int x = left; x < right; ++x) glyph.image.Row(y)[x - left] = (row[x] >> 24) * 0x01010101u;
   }
   PutOnAtlas(glyph);
   return glyph;

@@ -69,7 +69,7 @@ void Screen::Open(const Options& options) {
   for (auto kind : {SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC, SDL_RENDERER_SOFTWARE + 0})
     if (!_renderer) _renderer = SDL_CreateRenderer(_window, -1, kind | SDL_RENDERER_TARGETTEXTURE);
   if (!_renderer) Fail("nothing can be drawn in the window");
-  MakeFrame();
+  MakeFrame(OutputSize());
 }
 
 void Screen::Close() {
@@ -81,14 +81,14 @@ void Screen::Close() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-void Screen::MakeFrame() {
-  int width = 0, height = 0;
+void Screen::MakeFrame(Vec2 size) {
   SDL_SetRenderTarget(_renderer, nullptr);
-  SDL_GetRendererOutputSize(_renderer, &width, &height);
   if (_frame) SDL_DestroyTexture(_frame);
+  size = Max(size, {1, 1});  // a window may be folded up
   _frame = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET,
-                             std::max(1, width), std::max(1, height));  // a window may be folded up
+                             static_cast<int>(size.x), static_cast<int>(size.y));
   if (!_frame || SDL_SetRenderTarget(_renderer, _frame) != 0) Fail("there is no room for a frame");
+  SDL_SetTextureScaleMode(_frame, SDL_ScaleModeLinear);
 }
 
 Vec2 Screen::Size() const {
@@ -102,11 +102,16 @@ Vec2 Screen::Size() const {
 
 Vec2 Screen::CurrentSize() { return Exists() ? Current().Size() : Vec2{1280, 720}; }
 
-void Screen::SetFullScreenSize(int width, int height) {
-  if (!_window || !(SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN)) return;
-  SDL_DisplayMode wanted{0, width, height, 0, nullptr}, closest;
-  if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(_window), &wanted, &closest))
-    SDL_SetWindowDisplayMode(_window, &closest);
+Vec2 Screen::OutputSize() const {  // SDL gives that of the frame while it is drawn on
+  int width = _picture ? _picture->w : 0, height = _picture ? _picture->h : 0;
+  if (_window) SDL_GetWindowSizeInPixels(_window, &width, &height);
+  return {static_cast<float>(width), static_cast<float>(height)};
+}
+
+void Screen::SetSize(int width, int height) {
+  _isSizeChosen = true;
+  Vec2 size{static_cast<float>(width), static_cast<float>(height)};
+  if (size != Size()) MakeFrame(size);
 }
 
 void Screen::Show(const Picture& picture, Vec2 corner, float scale) {
@@ -133,16 +138,17 @@ void Screen::Clear() {
 
 void Screen::Present() {
   if (!_frame) return SDL_RenderPresent(_renderer);
+  Vec2 size = Size(), output = OutputSize();
   SDL_SetRenderTarget(_renderer, nullptr);
-  SDL_RenderCopy(_renderer, _frame, nullptr, nullptr);
+  SDL_Rect unstretched{0, 0, static_cast<int>(size.x), static_cast<int>(size.y)};
+  bool fits = (size - output).SquaredLength() <= 2;  // a pixel too much is cut off, which nobody sees
+  SDL_RenderCopy(_renderer, _frame, nullptr, fits ? &unstretched : nullptr);
   SDL_RenderPresent(_renderer);
-  int width = 0, height = 0;
-  SDL_GetRendererOutputSize(_renderer, &width, &height);
-  bool isHidden = width == 0 || height == 0;
-  if (isHidden || Size() == Vec2{static_cast<float>(width), static_cast<float>(height)})
+  bool isHidden = output.x == 0 || output.y == 0;
+  if (isHidden || _isSizeChosen || size == output)
     SDL_SetRenderTarget(_renderer, _frame);
   else
-    MakeFrame();
+    MakeFrame(output);
 }
 
 void Screen::SavePicture(const std::filesystem::path& path) const {

@@ -44,10 +44,11 @@ class Screen : public Object, public Single<Screen> {
   explicit Screen(const Options& options);  // throws where there is no display
   ~Screen() override;
 
-  Vec2 Size() const;          // in pixels; the player may change it at any time
+  Vec2 Size() const;          // in pixels, of what is drawn; it may change at any time
   static Vec2 CurrentSize();  // the current one's; without any, that of a usual one
-  // Or what comes closest; a window stays as the player left it.
-  void SetFullScreenSize(int width, int height);
+  Vec2 OutputSize() const;    // of the window: what is drawn is as large, unless somebody chose
+  // Draws so many pixels and stretches them over the window. Fewer are less work.
+  void SetSize(int width, int height);
   SDL_Renderer* Renderer() const { return _renderer; }
 
   // A picture without transparency, enlarged, with its upper left corner there.
@@ -62,9 +63,10 @@ class Screen : public Object, public Single<Screen> {
   SDL_Renderer* _renderer = nullptr;
   SDL_Texture* _frame = nullptr;  // a window's own picture is gone once it is shown
   SDL_Texture* _shown = nullptr;
+  bool _isSizeChosen = false;
 
   void Open(const Options& options);
-  void MakeFrame();
+  void MakeFrame(Vec2 size);
   void Close();
 };
 

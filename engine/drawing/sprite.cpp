@@ -8,6 +8,16 @@ namespace engine {
 
 REGISTER_TYPE(Palette);
 
+void Palette::OnLoaded() {
+  if (!Base) return;
+  auto take = [](auto& own, const auto& others) {
+    for (const auto& [letter, value] : others)
+      if (!own.Contains(letter)) own.Set(letter, value);
+  };
+  take(Colors, Base->Colors);
+  take(Replaceable, Base->Replaceable);
+}
+
 Sprite::Sprite(Picture image, Vec2 pivot, Replaceable replaceable, SpriteBorder border)
     : _image(std::move(image)), _pivot(pivot), _replaceable(std::move(replaceable)), _border(border) {}
 Sprite::~Sprite() = default;

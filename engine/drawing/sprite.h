@@ -17,9 +17,12 @@ class ScreenTexture;
 // have a colour of this name put it in the letter's place.
 class Palette : public Asset {
  public:
-  AUTHORED(Asset, Colors, Replaceable)
+  AUTHORED(Asset, Base, Colors, Replaceable)
+  Ref<Palette> Base;  // has the letters that this one lacks
   OrderedMap<std::string, Color> Colors;
   OrderedMap<std::string, std::string> Replaceable;
+
+  void OnLoaded() override;
 };
 
 // Pixels along the edges that keep their size when a sprite becomes the frame of something larger.

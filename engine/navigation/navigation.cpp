@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "engine/tiles/room_ground.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -10,21 +11,25 @@ namespace engine {
 REGISTER_TYPE(NavSurface);
 
 namespace {
-Surface SurfaceFor(NavKind kind, const NavSurface& room, Vec2 origin) {
+Surface SurfaceFor(NavKind kind, const RoomMap& map, float agentRadius, Vec2 origin) {
   auto isWalkable = [&](int x, int y) {
-    TileKind tile = room.Map->At(x, y);
+    TileKind tile = map.At(x, y);
     return tile == TileKind::Floor || (tile == TileKind::Hole && kind == NavKind::Flyers);
   };
-  float margin = std::clamp(room.AgentRadius, 0.05f, 0.45f);
-  return Surface(room.Map->Width(), room.Map->Height(), origin, margin, isWalkable);
+  float margin = std::clamp(agentRadius, 0.05f, 0.45f);
+  return Surface(map.Width(), map.Height(), origin, margin, isWalkable);
 }
 }  // namespace
 
 void NavSurface::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  if (!Map) return tell("it has no map");
-  Surface surface = SurfaceFor(NavKind::Grounded, *this, {});
+  if (Map) return FindMistakesOf(*Map, tell);
+  if (!Owner().FindInParents<RoomGround>()) tell("it has no map");
+}
+
+void NavSurface::FindMistakesOf(const RoomMap& map, const FunctionRef<const std::string&>& tell) const {
+  Surface surface = SurfaceFor(NavKind::Grounded, map, AgentRadius, {});
   int region = 0;  // of the first marker that somebody can stand on
-  for (const auto& marker : Map->Markers()) {
+  for (const auto& marker : map.Markers()) {
     int own = surface.RegionAt(marker.Position);
     if (own && region && own != region) tell("nobody can walk to its " + marker.Name);
     if (!region) region = own;
@@ -54,8 +59,10 @@ void Navigation::Bake() {
   _surfaces = {};
   for (auto* agent : _agents) agent->_path.reset();
   if (_rooms.empty() || !_rooms.back()->Map) return;
+  const auto& room = *_rooms.back();
   for (auto kind : {NavKind::Grounded, NavKind::Flyers})
-    _surfaces[static_cast<int>(kind)] = SurfaceFor(kind, *_rooms.back(), _rooms.back()->Owner().Position());
+    _surfaces[static_cast<int>(kind)] =
+        SurfaceFor(kind, *room.Map, room.AgentRadius, room.Owner().Position());
 }
 
 std::optional<Vec2> Navigation::Nearest(Vec2 point, float distance) const {

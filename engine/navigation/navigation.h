@@ -21,6 +21,7 @@ class NavSurface : public Component {
   void OnDisabled() override;
   // A room that can't be walked.
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override;
+  void FindMistakesOf(const RoomMap& map, const FunctionRef<const std::string&>& tell) const;
 };
 
 // Moves all agents over the room's surfaces.

@@ -117,6 +117,56 @@ void Solver::Step(const std::vector<LiveCollider*>& colliders, const LayerTable&
     }
   _world.Step(Clock::PhysicsStep, 8, 3);
   for (auto& known : _bodies) known.body->_solid ? HandBack(known) : Drift(*known.body);
+
+  auto isArea = [](auto* collider) {
+    return !collider->fixtures.empty() && collider->fixtures[0]->GetType() == b2Shape::e_chain;
+  };
+  _areas.clear();
+  std::ranges::copy_if(colliders, std::back_inserter(_areas), isArea);
+  for (auto* collider : colliders) BringOut(*collider);
+}
+
+namespace {
+bool IsInside(const std::vector<LiveCollider*>& areas, LayerMask layers, Vec2 point) {
+  return std::ranges::any_of(areas, [&](const LiveCollider* area) {
+    return layers.Has(area->layer) && std::ranges::any_of(area->pieces, [&](const auto& piece) {
+             return piece.bounds.Contains(point) && Touches(Shape::Circle(point, 0), piece.shape);
+           });
+  });
+}
+
+// The nearest point outside of all areas on the layers. What lies between two of them is no way out.
+std::optional<Vec2> WayOut(const std::vector<LiveCollider*>& areas, LayerMask layers, Vec2 point) {
+  constexpr float Beyond = 0.02f;  // of the line, and of its ends
+  std::optional<Vec2> nearest;
+  for (auto* area : areas) {
+    if (!layers.Has(area->layer)) continue;
+    for (const auto& outline : area->collider.Outlines())
+      for (size_t i = 0; i < outline.size(); ++i) {
+        const Transform& place = area->collider.Owner().Place();
+        Vec2 start = place.Point(outline[i]), line = place.Point(outline[(i + 1) % outline.size()]) - start;
+        Vec2 along = line.Normalized(), outwards{along.y, -along.x};
+        float part = std::clamp(Dot(point - start, along), Beyond, std::max(Beyond, line.Length() - Beyond));
+        Vec2 outside = start + along * part + outwards * Beyond;
+        bool isNearer = !nearest || Distance(point, outside) < Distance(point, *nearest);
+        if (isNearer && !IsInside(areas, layers, outside)) nearest = outside;
+      }
+  }
+  return nearest;
+}
+}  // namespace
+
+// A line stops only whoever comes from outside. Whoever was pressed over it, or came down in a hole, is
+// carried out again instead of walking about in there.
+void Solver::BringOut(LiveCollider& part) {
+  constexpr float Fastest = 10 * Clock::PhysicsStep;
+  b2Body* solid = part.body ? part.body->_solid : nullptr;
+  if (!solid || solid->GetType() != b2_dynamicBody || part.fixtures.empty()) return;
+  LayerMask blocking = _layers->MeetingWith(part.layer);
+  Vec2 middle = part.collider.Center();
+  if (!IsInside(_areas, blocking, middle)) return;
+  if (auto out = WayOut(_areas, blocking, middle))
+    part.body->Owner().SetPosition(part.body->Owner().Position() + (*out - middle).Shortened(Fastest));
 }
 
 void Solver::Drift(Body& body) {

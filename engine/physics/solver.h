@@ -35,12 +35,14 @@ class Solver : private b2ContactFilter {
   b2World _world{{0, 0}};
   const LayerTable* _layers = nullptr;
   std::vector<Known> _bodies;
-  std::vector<Shape> _shapes;  // room to work in
+  std::vector<LiveCollider*> _areas;  // that closed lines stand for
+  std::vector<Shape> _shapes;         // room to work in
 
   bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
   b2Body& SolidOf(Body& body);
   void Place(LiveCollider& collider);
   void MakeFixtures(LiveCollider& collider, b2Body& body);
+  void BringOut(LiveCollider& part);
   static void TakeOver(Body& body);  // what the game changed
   static void HandBack(const Known& known);
   static void Drift(Body& body);  // without the solver, since nothing of it is solid

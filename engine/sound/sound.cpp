@@ -98,7 +98,7 @@ struct Sound::Device {
 };
 
 SoundInstance::SoundInstance(Ref<SoundEvent> event, std::shared_ptr<Samples> samples)
-    : _event(std::move(event)), _samples(std::move(samples)) {}
+    : _event(std::move(event)), _samples(std::move(samples)), _repeats(_event->IsLooping()) {}
 
 SoundInstance::~SoundInstance() { Silence(); }
 
@@ -110,13 +110,16 @@ void SoundInstance::Silence() {
 
 void SoundInstance::Start() {
   Silence();
-  _sources.resize(_samples->buffers.size());
-  alGetError();
-  alGenSources(static_cast<ALsizei>(_sources.size()), _sources.data());
-  if (alGetError() != AL_NO_ERROR) _sources.clear();  // everything the device can do is sounding
+  Sound::Current().MakeRoomFor(*_event);
+  do {
+    _sources.resize(_samples->buffers.size());
+    alGetError();
+    alGenSources(static_cast<ALsizei>(_sources.size()), _sources.data());
+    if (alGetError() != AL_NO_ERROR) _sources.clear();  // everything the device can do is sounding
+  } while (_sources.empty() && Sound::Current().SilenceOldestEffect());
   for (size_t i = 0; i < _sources.size(); ++i) {
     alSourcei(_sources[i], AL_BUFFER, static_cast<ALint>(_samples->buffers[i]));
-    alSourcei(_sources[i], AL_LOOPING, _event->IsLooping());
+    alSourcei(_sources[i], AL_LOOPING, _repeats);
     alSourcei(_sources[i], AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(_sources[i], AL_ROLLOFF_FACTOR, 0);
   }
@@ -138,7 +141,7 @@ void SoundInstance::Stop(SoundStop how) {
 void SoundInstance::Release() { _isReleased = true; }
 
 void SoundInstance::LetGo() {
-  if (_event->IsLooping()) Stop();
+  if (_repeats) Stop();
   Release();
 }
 
@@ -193,6 +196,7 @@ void SoundInstance::Mix(float realDelta) {
 
 Sound::Sound(Output output) : _device(std::make_unique<Device>(output)) {
   World::Current().At(FramePhase::Drawing) += {this, &Sound::Step};
+  World::Current().Paused += {this, &Sound::SetPaused};
 }
 
 Sound::~Sound() {
@@ -206,6 +210,31 @@ std::shared_ptr<SoundInstance::Samples> Sound::SamplesOf(const SoundEvent& event
   return samples;
 }
 
+void Sound::MakeRoomFor(const SoundEvent& event) {
+  constexpr int MostAtOnce = 12;  // of one effect; more are only louder
+  auto isSame = [&](const auto& instance) {
+    return !event.IsLooping() && instance->_event.Get() == &event && !instance->_sources.empty();
+  };
+  if (std::ranges::count_if(_instances, isSame) >= MostAtOnce)
+    (*std::ranges::find_if(_instances, isSame))->Silence();
+}
+
+bool Sound::SilenceOldestEffect() {
+  auto oldest = std::ranges::find_if(
+      _instances, [](const auto& instance) { return !instance->_repeats && !instance->_sources.empty(); });
+  if (oldest == _instances.end()) return false;
+  (*oldest)->Silence();
+  return true;
+}
+
+// Nothing rings on behind another app. A device that nobody hears stands still with the frames.
+void Sound::SetPaused(bool isPaused) {
+  if (_device->render) return;
+  auto change = reinterpret_cast<LPALCDEVICEPAUSESOFT>(
+      alcGetProcAddress(_device->device, isPaused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"));
+  if (change) change(_device->device);
+}
+
 Ref<SoundInstance> Sound::Create(const Ref<SoundEvent>& event) {
   return _instances.emplace_back(new SoundInstance(event, SamplesOf(*event))).get();
 }
@@ -213,6 +242,7 @@ Ref<SoundInstance> Sound::Create(const Ref<SoundEvent>& event) {
 void Sound::PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position, float pitch) {
   if (!event || !Exists()) return;
   auto instance = Current().Create(event);
+  instance->_repeats = false;
   instance->_position = position;
   instance->SetPitch(pitch);
   instance->Start();

@@ -75,7 +75,7 @@ class SoundInstance : public Object {
   std::optional<Vec2> _position;
   float _pitch = 1, _fade = 1;
   int _startAt = 0;  // in milliseconds
-  bool _isPlaying = false, _isReleased = false;
+  bool _isPlaying = false, _isReleased = false, _repeats;
 
   SoundInstance(Ref<SoundEvent> event, std::shared_ptr<Samples> samples);
   bool IsAudible() const;
@@ -84,14 +84,15 @@ class SoundInstance : public Object {
 };
 
 // All that can be heard. Without a sound card, and under the driver, the same sounds play unheard: they end
-// when they should.
+// when they should. A new sound never waits: it takes the place of the oldest of its kind when there are too
+// many of them, and of the oldest effect when the device can play no more.
 class Sound : public Object, public Single<Sound> {
  public:
   enum class Output { Card, Unheard };
   explicit Sound(Output output);
   ~Sound() override;
 
-  // Where nothing can be heard, or without an event, there is silence.
+  // One round of what repeats. Where nothing can be heard, or without an event, there is silence.
   static void PlayOnce(const Ref<SoundEvent>& event, std::optional<Vec2> position = {}, float pitch = 1);
   Ref<SoundInstance> Create(const Ref<SoundEvent>& event);
 
@@ -122,7 +123,10 @@ class Sound : public Object, public Single<Sound> {
   bool _isMuted = false;
 
   std::shared_ptr<SoundInstance::Samples> SamplesOf(const SoundEvent& event);
+  void MakeRoomFor(const SoundEvent& event);
+  bool SilenceOldestEffect();  // false when none sounds
   void Step();
+  void SetPaused(bool isPaused);
 };
 
 }  // namespace engine

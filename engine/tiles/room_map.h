@@ -10,8 +10,9 @@ namespace engine {
 
 enum class TileKind : uint8_t { Nothing, Floor, Hole, Wall };
 
-// A room as text: the file content/floors/cellars/Cellar.room is the asset "Cellar". First the legend, one sign a line
-// with its kind and the names of its markers; then, after an empty line, the map as seen from above.
+// A room as text: the file content/floors/cellars/Cellar.room is the asset "Cellar". First the legend, one
+// sign a line with its kind and the names of its markers; then, after an empty line, the map as seen from
+// above.
 //
 //   #  wall
 //   .  floor

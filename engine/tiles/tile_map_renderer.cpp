@@ -7,22 +7,29 @@ namespace engine {
 
 REGISTER_TYPE(TileMapRenderer);
 
+bool TileMapRenderer::IsLaid(int x, int y) const {
+  TileKind kind = Map->At(std::clamp(x, 0, Map->Width() - 1), std::clamp(y, 0, Map->Height() - 1));
+  return kind == Kind || (Beyond > 0 && kind == TileKind::Nothing);
+}
+
 void TileMapRenderer::OnCreated() {
-  _width = Map ? Map->Width() : 0;
-  _height = Map ? Map->Height() : 0;
+  _width = Map ? Map->Width() + 2 * Beyond : 0;
+  _height = Map ? Map->Height() + 2 * Beyond : 0;
   _places.resize(size_t(_width) * _height);
   for (int y = 0; y < _height; ++y)
     for (int x = 0; x < _width; ++x)
-      if (Map->At(x, y) == Kind) _places[size_t(y) * _width + x].tile = Tile;
+      if (IsLaid(x - Beyond, y - Beyond)) _places[size_t(y) * _width + x].tile = Tile;
   Refresh();
 }
 
 const Tile* TileMapRenderer::TileAt(int x, int y) const {
   if (_places.empty()) return nullptr;
-  return _places[size_t(std::clamp(y, 0, _height - 1)) * _width + std::clamp(x, 0, _width - 1)].tile.Get();
+  x = std::clamp(x + Beyond, 0, _width - 1), y = std::clamp(y + Beyond, 0, _height - 1);
+  return _places[size_t(y) * _width + x].tile.Get();
 }
 
 const TileData* TileMapRenderer::DataAt(int x, int y) const {
+  x += Beyond, y += Beyond;
   if (x < 0 || y < 0 || x >= _width || y >= _height) return nullptr;
   const auto& place = _places[size_t(y) * _width + x];
   return place.tile ? &place.data : nullptr;
@@ -35,13 +42,13 @@ void TileMapRenderer::Refresh() {
       auto& place = _places[size_t(y) * _width + x];
       if (!place.tile) continue;
       auto before = std::exchange(place.data, {}).Object;
-      place.tile->GetData(*this, x, y, place.data);
+      place.tile->GetData(*this, x - Beyond, y - Beyond, place.data);
       if (place.data.Sprite) Stamp(place.data, x, y);
       if (place.data.Object == before) continue;
       if (place.object) Destroy(*place.object);
       place.object = nullptr;
       if (!place.data.Object) continue;
-      Vec2 middle{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+      Vec2 middle{static_cast<float>(x - Beyond) + 0.5f, static_cast<float>(y - Beyond) + 0.5f};
       place.object =
           &World::Current().Instantiate(*place.data.Object, Owner().Place().Point(middle), &Owner());
     }
@@ -64,7 +71,8 @@ void TileMapRenderer::Stamp(const TileData& data, int x, int y) {
 
 void TileMapRenderer::Draw(Canvas& canvas) const {
   Transform place = ToPixels(Owner().Place());
-  Vec2 corner{-Margin, -static_cast<float>(_height * PixelsPerUnit + Margin)};
+  auto beyond = static_cast<float>(Beyond * PixelsPerUnit);
+  Vec2 corner{-Margin - beyond, beyond - static_cast<float>(_height * PixelsPerUnit + Margin)};
   canvas.Draw(_picture, {place.right, place.up, place.Point(corner)}, PaintWith({}));
 }
 

@@ -10,13 +10,15 @@
 namespace engine {
 
 // Lays a tile wherever the room's map has one kind of ground. Its places are counted from the object's own.
+// What goes on around the room also lies where the map has nothing, and so many tiles beyond its edges.
 class TileMapRenderer : public Renderer {
  public:
-  AUTHORED(Renderer, Map, Kind, Tile)
+  AUTHORED(Renderer, Map, Kind, Tile, Beyond)
 
   Ref<RoomMap> Map;
   TileKind Kind = TileKind::Floor;
   Ref<engine::Tile> Tile;
+  int Beyond = 0;
 
   // Null where no tile lies. Beyond the map lies what is at its edge.
   const engine::Tile* TileAt(int x, int y) const;
@@ -36,10 +38,11 @@ class TileMapRenderer : public Renderer {
   // What is larger than its place may reach so far beyond the map.
   static constexpr int Margin = PixelsPerUnit;
 
-  int _width = 0, _height = 0;
+  int _width = 0, _height = 0;  // with what lies beyond
   std::vector<Place> _places;
   Picture _picture;
 
+  bool IsLaid(int x, int y) const;
   void Stamp(const TileData& data, int x, int y);
 };
 

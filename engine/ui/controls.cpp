@@ -63,6 +63,10 @@ void Slider::OnPointerDown(PointerEvent& event) {
   if (event.Button == MouseControl::Left) Follow(event);
 }
 
+void Slider::OnPointerUp(PointerEvent& event) {
+  if (event.Button == MouseControl::Left) Settled.Invoke(Value());
+}
+
 // The middle of the handle comes under the finger.
 void Slider::Follow(const PointerEvent& event) {
   if (!IsUsable()) return;
@@ -81,6 +85,7 @@ void Slider::OnMove(MoveEvent& event) {
   event.IsUsed = true;
   float step = IsWhole ? std::max(1.f, std::round((Max - Min) / 20)) : (Max - Min) / 20;
   Set(Value() + (event.Direction == forth ? step : -step));
+  Settled.Invoke(Value());
 }
 
 void Slider::Arrange(int axis) {

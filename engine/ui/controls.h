@@ -57,14 +57,15 @@ class Slider : public Selectable, public DragListener, public MoveListener {
   bool IsWhole = false;     // only whole numbers
   bool IsVertical = false;  // from below
   Ref<LayoutRect> Filled, Handle;
-  float HandleShare = 0;  // of the whole length; 0 keeps the handle's own size
-  SafeAction<float> Changed;
+  float HandleShare = 0;               // of the whole length; 0 keeps the handle's own size
+  SafeAction<float> Changed, Settled;  // at each step, and once the player lets go
 
   float Value() const;    // within the present limits
   void Set(float value);  // tells who listens, if it was different
   void SetSilently(float value);
 
   void OnPointerDown(PointerEvent& event) override;
+  void OnPointerUp(PointerEvent& event) override;
   void OnDragPrepared(PointerEvent& event) override { event.HasThreshold = false; }
   void OnDrag(PointerEvent& event) override { Follow(event); }
   void OnMove(MoveEvent& event) override;

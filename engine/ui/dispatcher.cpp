@@ -240,10 +240,16 @@ void Dispatcher::StepSelection() {
   }
   if (auto direction = std::exchange(_newDirection, MoveDirection::None); direction != MoveDirection::None)
     Go(direction);
-  if (std::exchange(_isSubmitted, false) && IsUsable(_selected)) {
-    _showsSelection = true;
+  if (!std::exchange(_isSubmitted, false)) return;
+  _showsSelection = true;
+  if (IsUsable(_selected))
     Tell<SubmitListener>(_selected, "OnSubmit", [](SubmitListener& listener) { listener.OnSubmit(); });
-  }
+  else
+    AskForSelection();
+}
+
+void Dispatcher::AskForSelection() {
+  Guarded(this, "SelectionMissed", [this] { SelectionMissed.Invoke(); });
 }
 
 void Dispatcher::Go(MoveDirection direction) {
@@ -256,8 +262,10 @@ void Dispatcher::Go(MoveDirection direction) {
   if (auto* neighbour = selectable->Neighbour(direction)) neighbour->Select();
 }
 
-// The first control of what lies in front.
+// The first control of what lies in front, unless somebody knows better.
 void Dispatcher::SelectAny() {
+  AskForSelection();
+  if (IsUsable(_selected)) return;
   Selectable* found = nullptr;
   const UiCanvas* canvas = nullptr;
   for (auto& shown : Ui::Current().Look()) {

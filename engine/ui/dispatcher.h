@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/component.h"
+#include "engine/event.h"
 #include "engine/input/input_action.h"
 #include "engine/ui/events.h"
 
@@ -30,8 +31,11 @@ class Dispatcher : public Component {
 
   void IgnoreHeldMove();  // a direction that is held now goes on only when it is pressed again
 
+  SafeAction<> SelectionMissed;  // keys are used, and nothing is selected that they could mean
+
   // Fingers need no mark on what is selected, keys and gamepads do.
   bool ShowsSelection() const;
+  void ShowSelection() { _showsSelection = true; }
   bool IsPressed(const SceneObject& object) const;
   bool IsHovered(const SceneObject& object) const { return _hovered.Id() == object.Id(); }
 
@@ -65,6 +69,7 @@ class Dispatcher : public Component {
   void HearSubmit(const InputContext& context);
   void StepSelection();
   void Go(MoveDirection direction);
+  void AskForSelection();
   void SelectAny();
 };
 

@@ -75,19 +75,28 @@ void Label::OnDisabled() {
 }
 void Label::Translate() { Text = Localized.Text(); }
 
-void Label::Read() {
+engine::Font& Label::UsedFont() {
   if (!Font) Font = Assets::Current().Load<engine::Font>("TextFont");
-  auto* fallback = Font->Fallback.Get();
-  if (_readText == Text && _readFont == Font.Get() && _readFallback == fallback && _readSize == Size) return;
+  return _isTight ? *TightFont : *Font;
+}
+
+bool Label::IsRead() {
+  auto& font = UsedFont();
+  return _readText == Text && _readFont == &font && _readFallback == font.Fallback.Get() && _readSize == Size;
+}
+
+void Label::Read() {
+  if (IsRead()) return;
+  auto& font = UsedFont();
   _readText = Text;
-  _readFont = Font.Get();
-  _readFallback = fallback;
+  _readFont = &font;
+  _readFallback = font.Fallback.Get();
   _readSize = Size;
   _brokenWidth = -1;
 
-  float own = static_cast<float>(Font->Size) * UnitsPerPixel;
+  float own = static_cast<float>(font.Size) * UnitsPerPixel;
   _zoom = Size > 0 ? std::max(1, static_cast<int>(std::lround(Size / own))) : 1;
-  _lineHeight = static_cast<float>(Font->LineHeight() * _zoom);
+  _lineHeight = static_cast<float>(font.LineHeight() * _zoom);
   _pieces.clear();
   _longest = 0;
   float length = 0;
@@ -100,7 +109,7 @@ void Label::Read() {
     constexpr char32_t NoBreak = 0xA0, NarrowNoBreak = 0x202F;
     Piece piece{.color = color, .isSpace = letter == U' ', .endsLine = letter == U'\n'};
     if (letter == NoBreak || letter == NarrowNoBreak) letter = U' ';
-    if (!piece.endsLine) piece.letter = Font->Find(letter);
+    if (!piece.endsLine) piece.letter = font.Find(letter);
     piece.advance = static_cast<float>(piece.letter.Advance * _zoom);
     add(std::move(piece));
   };
@@ -148,9 +157,15 @@ void Label::Break(float width) {
 }
 
 void Label::Set() {
-  Read();
   constexpr float Tolerance = 0.01f;
-  Break(OwnRect().CurrentSize().x / UnitsPerPixel + Tolerance);
+  float width = OwnRect().CurrentSize().x / UnitsPerPixel + Tolerance;
+  if (!IsRead() || _brokenWidth != width) _isTight = false;
+  Read();
+  Break(width);
+  if (!TightFont || _isTight || _lines.size() < 2) return;
+  _isTight = true;
+  Read();
+  Break(width);
 }
 
 float Label::Preferred(int axis) {
@@ -181,7 +196,8 @@ void Label::DrawPieces(Painter& painter, Vec2 shift, const engine::Color* outlin
   Vec2 part = PartOf(Align), room = area.Size() / UnitsPerPixel;
   float height = static_cast<float>(_lines.size()) * _lineHeight;
   // In the middle stand the capitals, not the room that lines have for accents and tails.
-  float lowered = part.y == 0.5f ? _lineHeight / 2 - Font->MiddleOfCapitals() * static_cast<float>(_zoom) : 0;
+  float lowered =
+      part.y == 0.5f ? _lineHeight / 2 - UsedFont().MiddleOfCapitals() * static_cast<float>(_zoom) : 0;
   float top = std::floor((room.y - height) * (1 - part.y) + lowered + 0.5f);
   for (auto& piece : _pieces) {
     auto line = static_cast<size_t>(piece.corner.y / _lineHeight + 0.5f);

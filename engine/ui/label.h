@@ -21,12 +21,13 @@ class IconSheet : public Asset {
 // Lines break at spaces, but not at those that say otherwise.
 class Label : public Graphic {
  public:
-  AUTHORED(Graphic, Text, Localized, Font, Size, Align, IsOneLine, LowerColor, OutlineColor)
+  AUTHORED(Graphic, Text, Localized, Font, TightFont, Size, Align, IsOneLine, LowerColor, OutlineColor)
 
   std::string Text;
-  LocalizedText Localized;  // in place of the text, and always in the player's language
-  Ref<engine::Font> Font;   // the asset "TextFont" if there is none
-  float Size = 0;           // of its letters, which are made of whole pixels; 0 is the font's own
+  LocalizedText Localized;      // in place of the text, and always in the player's language
+  Ref<engine::Font> Font;       // the asset "TextFont" if there is none
+  Ref<engine::Font> TightFont;  // in place of it for a text that needs a second line; may be missing
+  float Size = 0;               // of its letters, which are made of whole pixels; 0 is the font's own
   Alignment Align = Alignment::Center;
   bool IsOneLine = false;
   std::optional<engine::Color> LowerColor;  // letters fade to it from top to bottom
@@ -57,12 +58,16 @@ class Label : public Graphic {
   float _lineHeight = 0, _longest = 0;
   int _zoom = 1;
 
+  bool _isTight = false;
+
   // What was read and set, so that it is done again only when something changed.
   std::string _readText;
   const engine::Font *_readFont = nullptr, *_readFallback = nullptr;
   float _readSize = -1, _brokenWidth = -1;
 
   void Translate();
+  engine::Font& UsedFont();
+  bool IsRead();
   void Read();
   void Break(float width);
   void Set();

@@ -87,7 +87,8 @@ int GridLayout::Lines() const {
 
 float GridLayout::Length(int axis) const {
   bool isAlongLine = axis == (FillsColumns ? 1 : 0);
-  auto cells = static_cast<float>(isAlongLine ? CellsPerLine() : Lines());
+  int inLongestLine = std::min(CellsPerLine(), std::max(Total, Skipped + _present));
+  auto cells = static_cast<float>(isAlongLine ? inLongestLine : Lines());
   return cells * On(axis, CellSize) + std::max(0.f, cells - 1) * On(axis, Spacing);
 }
 

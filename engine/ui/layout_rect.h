@@ -70,6 +70,7 @@ class LayoutRect : public Component {
  private:
   friend class LineLayout;
   friend class GridLayout;
+  friend class ScrollView;
   friend class Ui;
 
   Vec2 _size, _preferred;

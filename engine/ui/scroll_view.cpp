@@ -41,6 +41,10 @@ void ScrollView::OnDisabled() {
   Stop();
 }
 
+float ScrollView::Preferred(int axis) {
+  return axis == 1 && Content ? std::min(Content->Wanted(axis), MaxHeight) : 0;
+}
+
 // The way back for a content that shows something beyond its ends; a small one rests at the top and on the
 // left.
 Vec2 ScrollView::Outside() const {
@@ -153,6 +157,7 @@ void ScrollView::ShowBars() {
   Vec2 view = View().CurrentSize(), content = Content->CurrentSize(), part = NormalizedPosition();
   auto show = [](const Ref<Slider>& bar, float view, float content, float part) {
     if (!bar) return;
+    bar->Owner().SetActive(content > view + 1);
     bar->HandleShare = content > view ? std::max(view / content, 0.08f) : 1;
     bar->SetSilently(part);
   };

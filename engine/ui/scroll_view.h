@@ -14,14 +14,15 @@ enum class ScrollMovement { Unrestricted, Elastic, Clamped };
 class ScrollView : public UiPart, public DragListener, public WheelListener {
  public:
   AUTHORED(UiPart, Content, Viewport, IsHorizontal, IsVertical, Movement, HasInertia, HorizontalBar,
-           VerticalBar)
+           VerticalBar, MaxHeight)
 
   Ref<LayoutRect> Content, Viewport;  // without a viewport it is its own
   bool IsHorizontal = false, IsVertical = true;
   ScrollMovement Movement = ScrollMovement::Elastic;
   bool HasInertia = true;
-  Ref<Slider> HorizontalBar, VerticalBar;
-  Vec2 Velocity;  // of the content, in units a second
+  Ref<Slider> HorizontalBar, VerticalBar;  // seen while there is something to scroll
+  float MaxHeight = 0;                     // of one that fits its content
+  Vec2 Velocity;                           // of the content, in units a second
 
   // From 0, where the left or lower end is seen, to 1.
   Vec2 NormalizedPosition() const;
@@ -43,6 +44,7 @@ class ScrollView : public UiPart, public DragListener, public WheelListener {
  protected:
   Vec2 Freedom() const { return {IsHorizontal ? 1.f : 0, IsVertical ? 1.f : 0}; }
   Vec2 Outside() const;
+  float Preferred(int axis) override;
 
  private:
   bool _isDragged = false;

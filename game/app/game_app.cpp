@@ -1,6 +1,7 @@
 #include "game/app/game_app.h"
 
 #include "engine/template.h"
+#include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
 
 namespace game {
@@ -8,6 +9,7 @@ namespace game {
 REGISTER_TYPE(GameStart);
 
 GameApp::GameApp(engine::AppOptions options) : App(std::move(options)) {
+  engine::Random::Seed(ClockSeed());  // no two games throw the same dice
   auto& world = engine::World::Current();
   Managers::FollowSceneChanges();
   world.SceneFailed += {this, &GameApp::HearFailedScene};

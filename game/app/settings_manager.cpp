@@ -60,10 +60,7 @@ std::string KeyOf(PushNotificationType type) {
 
 }  // namespace
 
-void SettingsManager::OnCreated() {
-  Managers::Settings = this;
-  _baseScreen = CurrentScreen();
-}
+void SettingsManager::OnCreated() { Managers::Settings = this; }
 
 void SettingsManager::HandlePlayerPrefs() {
   SetStickStyle(GetPreferredStickStyle());
@@ -127,31 +124,16 @@ ScaledResolution::ScaledResolution(ResolutionStyle style, int baseWidth, int bas
 void SettingsManager::SetResolution(ResolutionStyle style) {
   Store().Set(GraphicsResolution, static_cast<int>(style));
   if (!Screen::Exists()) return;
-  ScaledResolution scaled(style, _baseScreen.Width, _baseScreen.Height);
-  Screen::Current().SetFullScreenSize(scaled.Width, scaled.Height);
-  _requestedScreen = {scaled.Width, scaled.Height};
-  _hasAppliedResolution = true;
-  _lastScreen = CurrentScreen();
-}
-
-SettingsManager::ScreenSize SettingsManager::CurrentScreen() {
-  if (!Screen::Exists()) return {};
-  Vec2 size = Screen::Current().Size();
-  return {static_cast<int>(size.x), static_cast<int>(size.y)};
-}
-
-void SettingsManager::OnUpdate() {
-  if (_hasAppliedResolution) CheckScreenSizeChange();
+  Vec2 base = Screen::Current().OutputSize();
+  ScaledResolution scaled(style, static_cast<int>(base.x), static_cast<int>(base.y));
+  Screen::Current().SetSize(scaled.Width, scaled.Height);
+  _baseScreen = base;
 }
 
 // The player may pull at the window, or turn the phone.
-void SettingsManager::CheckScreenSizeChange() {
-  ScreenSize current = CurrentScreen();
-  if (current == _lastScreen) return;
-  _lastScreen = current;
-  if (current == _requestedScreen) return;
-  _baseScreen = current;
-  SetResolution(GetPreferredResolution());
+void SettingsManager::OnUpdate() {
+  if (_baseScreen && Screen::Exists() && *_baseScreen != Screen::Current().OutputSize())
+    SetResolution(GetPreferredResolution());
 }
 
 StickStyle SettingsManager::GetPreferredStickStyle() const { return Chosen(Stick, StickStyle::Basic); }

@@ -97,20 +97,11 @@ class SettingsManager : public engine::Component {
   void OnUpdate() override;
 
  private:
-  struct ScreenSize {
-    int Width = 0, Height = 0;
-    friend bool operator==(const ScreenSize&, const ScreenSize&) = default;
-  };
-  ScreenSize _baseScreen;  // as the player or the device wants it
-  ScreenSize _requestedScreen, _lastScreen;
-  bool _hasAppliedResolution = false;
+  std::optional<engine::Vec2> _baseScreen;  // the size that the resolution was chosen for
   float _floatingTextAlpha = 1, _floatingTextSize = 1;
-
-  static ScreenSize CurrentScreen();
-  void CheckScreenSizeChange();
 };
 
-// The size of the screen that a style makes of the base size. Both sides are even.
+// How many pixels a style draws for a screen of the base size. Both sides are even.
 struct ScaledResolution {
   ScaledResolution(ResolutionStyle style, int baseWidth, int baseHeight);
   int Width, Height;

@@ -54,11 +54,12 @@ struct ColorByTextType {
 // The asset "ColorThemes": which colour tells what, all over the game.
 class ColorThemes : public engine::Asset {
  public:
-  AUTHORED(engine::Asset, HealingColor, PlayerBasicDamageColor, EnemyDamageColor, SchoolsColors,
+  AUTHORED(engine::Asset, HealingColor, PlayerBasicDamageColor, EnemyDamageColor, DangerColor, SchoolsColors,
            TextRarityColors, _textColorsByType)
 
   engine::Color HealingColor;
   engine::Color PlayerBasicDamageColor, EnemyDamageColor;  // of no school
+  engine::Color DangerColor;  // of who is about to strike at the player, and where; of nothing else
   engine::OrderedMap<School, SchoolColorTheme> SchoolsColors;
   std::vector<ColorByRarity> TextRarityColors;
 

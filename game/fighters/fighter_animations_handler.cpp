@@ -3,9 +3,12 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/combat/color_themes.h"
 #include "game/combat/skills/skill_core.h"
+#include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animation_events_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
@@ -125,12 +128,20 @@ void FighterAnimationsHandler::OnUpdate() {
     }
 }
 
+// Who is about to strike, and whose wound it is, can be told at a glance.
+void FighterAnimationsHandler::ColorEffects(Material& material) const {
+  const auto& themes = Constants::ColorThemes();
+  if (_fighter->Team == FighterTeam::Enemy) material.Set("_OutlineColor", themes.DangerColor);
+  if (_fighter->Team == FighterTeam::Player) material.Set("_HitEffectColor", themes.EnemyDamageColor);
+}
+
 void FighterAnimationsHandler::ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon) {
   if (!on && HoldersOf(effectType) > 0) return;
-  for (const auto& renderer : {_fighter->BodySprite, applyOnWeapon ? _fighter->WeaponSprite : nullptr})
-    if (renderer)
-      (on ? &FxManager::ActivateGraphicalEffect : &FxManager::DeactivateGraphicalEffect)(*renderer,
-                                                                                         effectType);
+  for (const auto& renderer : {_fighter->BodySprite, applyOnWeapon ? _fighter->WeaponSprite : nullptr}) {
+    if (!renderer) continue;
+    if (on) ColorEffects(renderer->OwnMaterial());
+    (on ? &FxManager::ActivateGraphicalEffect : &FxManager::DeactivateGraphicalEffect)(*renderer, effectType);
+  }
   if (effectType == GraphicEffectType::Outline && _fighter->HpBar) _fighter->HpBar->ToggleAttackIndicator(on);
 }
 

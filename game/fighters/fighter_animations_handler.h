@@ -5,8 +5,12 @@
 #include <string>
 
 #include "engine/animation/animator.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 #include "game/fighters/movement/fighter_direction_type.h"
+
+namespace engine {
+class Material;
+}
 
 namespace game {
 
@@ -73,6 +77,7 @@ class FighterAnimationsHandler : public engine::Component {
   void OnWeaponSizeChanged(const AttributeChange& change);
   float& TimeOf(GraphicEffectType effectType);
   int& HoldersOf(GraphicEffectType effectType) { return _heldEffects.at(static_cast<size_t>(effectType)); }
+  void ColorEffects(engine::Material& material) const;
   void ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon);
 };
 

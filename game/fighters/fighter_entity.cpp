@@ -161,13 +161,8 @@ void FighterEntity::ApplyKnockback(const KnockbackConfig& config, Vec2 direction
 
 Routine FighterEntity::ReceiveDisplacement(Vec2 direction, float speed, float duration) {
   if (!Movement || !HarmAuthorizer.CanReceive(FighterHarmType::Displacement)) co_return;
-  auto isFinished = std::make_shared<bool>(false);
-  FixedMovement push{.Direction = direction,
-                     .RampUpDuration = -1,
-                     .RampDownDuration = std::min(duration * 0.5f, 0.5f),
-                     .IsFinished = isFinished};
-  Movement->StartFixedMovementWithDurationLimit(push, speed, duration);
-  co_await Until([isFinished] { return *isFinished; });
+  FixedMovement push{.Direction = direction, .RampDownDuration = std::min(duration * 0.5f, 0.5f)};
+  co_await UntilFinished(Movement->StartFixedMovementWithDurationLimit(push, speed, duration));
 }
 
 void FighterEntity::ApplyDeath() {

@@ -34,7 +34,7 @@ void GenericAnimationEventsHandler::SendEvent(const std::string& name) {
 }
 
 void GenericAnimationEventsHandler::PlayMediumScreenShake() {
-  if (Managers::Fx) Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::None, ScreenShakeType::Medium);
+  Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::None, ScreenShakeType::Medium);
 }
 
 void GenericAnimationEventsHandler::PlaySound(const std::string& sound) {

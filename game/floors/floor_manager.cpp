@@ -47,4 +47,9 @@ SceneObject* FloorManager::FloatingTextsParent(FloatingTextSize size) const {
   throw ArgumentOutOfRange("size", size);
 }
 
+std::shared_ptr<ARoomController> CurrentRoomController() {
+  return Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+}
+Ref<SingleRoomConfig> CurrentRoom() { return Managers::Floor ? Managers::Floor->Room() : nullptr; }
+
 }  // namespace game

@@ -54,4 +54,8 @@ class FloorManager : public engine::Component {
   std::map<ArrivalLayers, ArrivalRule> _arrivalLayersToMaskByLayer;
 };
 
+// Null where there is no floor, or no room on it.
+std::shared_ptr<ARoomController> CurrentRoomController();
+Ref<SingleRoomConfig> CurrentRoom();
+
 }  // namespace game

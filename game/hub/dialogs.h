@@ -48,7 +48,7 @@ class DialogSequenceConfig : public engine::Asset {
   bool CanBeSkipped() const;
 };
 
-// One line that somebody speaks, until the player has done what it waits for.
+// One line that somebody speaks.
 class DialogUi : public engine::Component {
  public:
   AUTHORED(engine::Component, _dialogParent, _actorNameText, _actorTitleText, _actorDialogText,
@@ -56,11 +56,11 @@ class DialogUi : public engine::Component {
   OPERATIONS(engine::Component, OnDialogEndAnimationFinished)
 
   void Initialize(const DialogLineConfig& line, LuiPopup& popup);
+  void ShowNextDialogIndicator() { _nextDialogIndicator->SetActive(true); }  // any tap goes on
   void EndDialog();
   void OnDialogEndAnimationFinished();
+  bool IsEnding() const { return _dialogIsEnding; }
   bool IsFinished() const { return _isFinished; }
-
-  void OnUpdate() override;
 
  private:
   Ref<engine::SceneObject> _dialogParent, _nextDialogIndicator, _hintParent;
@@ -68,14 +68,12 @@ class DialogUi : public engine::Component {
   Ref<engine::Animator> _actorAnimator;
   Ref<engine::Animator> _animator;  // its "End" tells when it has finished; without one the line ends at once
 
-  DialogLineConfig _dialog;
+  bool _hasDialogLine = true;
   Ref<LuiPopup> _luiPopup;
   bool _dialogIsEnding = false, _isFinished = false;
 
-  void ShowLine();
-  void ShowHint();
-  Routine StartListeningForInputs();
-  void OnAnyButtonClick();
+  void ShowLine(const DialogLineConfig& line);
+  void ShowHint(const DialogLineConfig& line);
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 
 namespace game {
@@ -35,10 +36,13 @@ void SettingsUiHandler::Bind(const Ref<LuiToggle>& toggle, bool isOn, std::funct
   toggle->InitializeToggleState(isOn);
   toggle->OnValueChanged += {this, std::move(change)};
 }
-void SettingsUiHandler::Bind(const Ref<Slider>& slider, float value, std::function<void(float)> change) {
+// A dragged slider is heard at once, and stored when it is let go.
+void SettingsUiHandler::Bind(const Ref<Slider>& slider, float value, std::function<void(float)> store,
+                             std::function<void(float)> preview) {
   if (!slider) return;
   slider->SetSilently(value);
-  slider->Changed += {this, std::move(change)};
+  if (preview) slider->Changed += {this, std::move(preview)};
+  slider->Settled += {this, std::move(store)};
 }
 
 void SettingsUiHandler::InitializeLocale() {
@@ -62,10 +66,14 @@ void SettingsUiHandler::InitializeGameplay() {
 }
 
 void SettingsUiHandler::InitializeSound() {
-  Bind(_musicVolume, Managers::Settings->GetMusicVolume(),
-       [](float volume) { Managers::Settings->SetMusicVolume(volume); });
-  Bind(_fxVolume, Managers::Settings->GetFxVolume(),
-       [](float volume) { Managers::Settings->SetFxVolume(volume); });
+  Bind(
+      _musicVolume, Managers::Settings->GetMusicVolume(),
+      [](float volume) { Managers::Settings->SetMusicVolume(volume); },
+      [](float volume) { Managers::SoundManager->SetMusicVolume(volume); });
+  Bind(
+      _fxVolume, Managers::Settings->GetFxVolume(),
+      [](float volume) { Managers::Settings->SetFxVolume(volume); },
+      [](float volume) { Managers::SoundManager->SetFxVolume(volume); });
 }
 
 namespace {

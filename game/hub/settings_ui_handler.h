@@ -32,7 +32,8 @@ class SettingsUiHandler : public engine::Component {
 
   void Bind(const Ref<engine::Dropdown>& dropdown, int index, std::function<void(int)> choose);
   void Bind(const Ref<LuiToggle>& toggle, bool isOn, std::function<void(bool)> change);
-  void Bind(const Ref<engine::Slider>& slider, float value, std::function<void(float)> change);
+  void Bind(const Ref<engine::Slider>& slider, float value, std::function<void(float)> store,
+            std::function<void(float)> preview = {});
 };
 
 }  // namespace game

@@ -303,7 +303,7 @@ void PlayerEntity::UseInteract() {
 void PlayerEntity::PlayLootAnimation(const char* animation, const Clip& particle,
                                      std::optional<School> tint) {
   _fighter->Animations->PlayAnimation(animation, "", true);
-  if (!particle || tint == School::None || !Managers::Fx) return;
+  if (!particle || tint == School::None) return;
   Managers::Fx->InstantiateStaticParticleInWorldSpace({particle}, _fighter->BodySprite->Owner().Position(), 0,
                                                       {.School = tint.value_or(School::None)});
 }
@@ -368,7 +368,7 @@ Routine PlayerEntity::ResetPlayerAnimator(bool playAnimation) {
 
 Routine PlayerEntity::ShowCharacter(Ref<AnimatorController> controller, bool playAnimation) {
   if (playAnimation) {
-    if (Managers::Fx && Managers::Fx->CutsceneActorSmokeEffect())
+    if (Managers::Fx->CutsceneActorSmokeEffect())
       Managers::Fx->InstantiateStaticParticleInWorldSpace({Managers::Fx->CutsceneActorSmokeEffect()},
                                                           _fighter->Owner().Position(), 0, {});
     Sound::PlayOnce(_characterSwapSound);

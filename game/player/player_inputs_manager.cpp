@@ -236,7 +236,9 @@ void PlayerInputsManager::UnregisterControllerUiAction(const std::string& screen
 void PlayerInputsManager::TriggerRegisteredUiAction(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
   bool isPress = context.Phase == InputPhase::Performed;
-  if (!ui || (isPress && _actedInFrame == GameClock.frame)) return;
+  if (!ui) return;
+  if (isPress) ui->ShowSelection();
+  if (isPress && _actedInFrame == GameClock.frame) return;
   Ref<InputAction> action = &context.Action;
   if (ui->CurrentUiInputsState != UiInputsState::Base && CurrentCutsceneAllowedShortcut.Id() != action.Id())
     return;

@@ -173,7 +173,7 @@ void PlayerManager::PlayerIsHit(const AttributeChange& change) {
   if (!isLoss || !IsInRun() || !Hud) return;
   Sound::PlayOnce(Managers::Progression->Guild->CurrentCharacter()->InGameElements->OnHitEvent);
   if (ActivePet) ActivePet->PlayPetSound(0.1f);
-  if (Managers::Fx) Managers::Fx->HapticFeedback(HapticFeedbackType::Medium);
+  Managers::Fx->HapticFeedback(HapticFeedbackType::Medium);
   Hud->ActivatePlayerHitOverlay();
 }
 
@@ -235,6 +235,12 @@ Routine PlayerManager::EndRunSoon(bool isRunReset) {
     Managers::Run->RunEndDefeat(isRunReset);
   else  // nothing was at stake: the room begins anew
     Managers::SceneLoad->ShowBlackOverlayThenLoadScene(World::Current().CurrentScene(), -1);
+}
+
+Ref<PlayerEntity> CurrentPlayer() { return Managers::Player ? Managers::Player->Player() : nullptr; }
+Ref<FighterEntity> CurrentPlayerFighter() {
+  auto player = CurrentPlayer();
+  return player ? player->Fighter() : nullptr;
 }
 
 }  // namespace game

@@ -13,6 +13,7 @@
 
 namespace game {
 
+class FighterEntity;
 class GearSystemController;
 class InventoryController;
 class LootableInventoryItemEntity;
@@ -111,5 +112,9 @@ class PlayerManager : public engine::Component {
   Routine AskForRevive();
   Routine EndRunSoon(bool isRunReset);
 };
+
+// Null where nobody plays.
+Ref<PlayerEntity> CurrentPlayer();
+Ref<FighterEntity> CurrentPlayerFighter();
 
 }  // namespace game

@@ -29,7 +29,7 @@ constexpr double FallenTime = 0.5, RisingTime = 1.25, ProtectedTime = 2;
 
 std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
   std::vector<Ref<EnemyEntity>> enemies;
-  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto room = CurrentRoomController();
   if (auto* fight = dynamic_cast<AFightRoomController*>(room.get()))
     for (const auto& enemy : fight->AliveEnemies())
       if (enemy && enemy->AiStateMachine && enemy->AiStateMachine->HasAggro) enemies.push_back(enemy);
@@ -56,7 +56,7 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   if (delay > 0) co_await Seconds(delay);
 
   auto play = [&](const Clip& clip) {
-    if (clip && Managers::Fx)
+    if (clip)
       Managers::Fx->InstantiateStaticParticleInTransform(
           {clip}, _fighter->GraphicsCenterTransform(GraphicsHeight::Torso), {});
   };

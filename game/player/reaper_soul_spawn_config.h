@@ -2,7 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/combat/statuses/status_picker.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 namespace game {
 

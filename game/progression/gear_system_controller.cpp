@@ -218,7 +218,7 @@ void GearSystemController::GetCapsulesRewards(const Ref<GearCapsuleConfig>& caps
   Managers::GameMetrics->HandleEvent(
       GameMetricType::OpenCapsule, OpenCapsuleMetricSpecifications(capsule, static_cast<int>(opened.size())));
   SaveCurrentProgression();
-  if (!skipAnimation) Managers::GlobalUi->OpenObtainedItemsPopup(opened, {}, true, "");
+  if (!skipAnimation) Managers::GlobalUi->OpenLootCapsulePopup(capsule, opened);
 }
 
 bool GearSystemController::CanGive(const GearCapsuleConfig& capsule) const {

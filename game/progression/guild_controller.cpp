@@ -56,7 +56,7 @@ SerializableGuildState GuildController::ToSerializable() const {
 
 void GuildController::EquipCharacter(const CharacterPtr& character, bool isTemporary) {
   if (isTemporary && !_stashedCharacter) _stashedCharacter = _currentCharacter;
-  Ref<PlayerEntity> player = Managers::Player ? Managers::Player->Player() : nullptr;
+  Ref<PlayerEntity> player = CurrentPlayer();
   if (player) player->UnequipCurrentCharacter();
   _currentCharacter->UnequipCharacter();
   _currentCharacter = character;

@@ -103,8 +103,7 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
 }
 
 void ProgressionManager::UpdatePlayerAttributes() {
-  if (!_isInitializing && Managers::Player && Managers::Player->Player())
-    Managers::Player->Player()->UpdatePlayerAttributes();
+  if (auto player = CurrentPlayer(); player && !_isInitializing) player->UpdatePlayerAttributes();
 }
 
 void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {

@@ -6,7 +6,6 @@
 #include "game/core/texts/describable.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/hub/dialogs.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -47,10 +46,8 @@ class TrainingMenu : public Component {
 
   Routine TalkInPeace() {
     Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-    _timeStop.Set(true);                                       // whatever goes on in the room waits,
-    Managers::PlayerInputs->SetCharacterActionsActive(false);  // and the key that turns a page doesn't strike
+    _timeStop.Set(true);  // whatever goes on in the room waits
     co_await Managers::GlobalUi->StartDialogs(_dialog, true);
-    Managers::PlayerInputs->SetCharacterActionsActive(true);
     _timeStop.Set(false);
   }
 };

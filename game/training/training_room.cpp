@@ -58,7 +58,7 @@ int TrainingRoom::LivingWeight() {
   int weight = 0;
   for (const auto& fighter : Managers::Fighters->Fighters())
     if (fighter && fighter->Team == FighterTeam::Enemy)
-      weight += fighter->Find<EnemyEntity>()->EnemyConfig->Weight();
+      weight += fighter->Get<EnemyEntity>().EnemyConfig->Weight();
   return weight;
 }
 
@@ -91,8 +91,7 @@ Routine TrainingRoom::SendWaves() {
     co_await Seconds(_timeBetweenWaves);
     co_await Until([waves = _waves] { return LivingWeight() <= waves->WeightToRespawn; });
     TellPet(PetActionType::Celebrate);
-    if (Managers::Fx)
-      Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
+    Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   }
 }
 

@@ -16,6 +16,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 using namespace engine;
 
@@ -26,7 +27,8 @@ REGISTER_TYPE(TrainingTrials);
 void TrainingTrials::OnStarted() {
   auto onPress = [this](void (TrainingTrials::*operation)()) {
     return Handler<const InputContext&>(this, [this, operation](const InputContext& input) {
-      if (input.Phase == InputPhase::Started) (this->*operation)();
+      bool isMeantForIt = Managers::GlobalUi->CurrentUiInputsState == UiInputsState::Base;  // and no dialog
+      if (input.Phase == InputPhase::Started && isMeantForIt) (this->*operation)();
     });
   };
   _nextKey->Changed += onPress(&TrainingTrials::Next);

@@ -16,6 +16,12 @@ class Opener : public Component {
 };
 REGISTER_TYPE(Opener);
 
+class Follower : public Component {
+ public:
+  AUTHORED(Component)
+};
+REGISTER_TYPE(Follower, Opener);
+
 TEST(ContentCheck, TellsEveryMistakeWithItsPlace) {
   Assets assets;
   assets.Add("Cellar", "Cellar.room", [] {
@@ -25,12 +31,14 @@ TEST(ContentCheck, TellsEveryMistakeWithItsPlace) {
     "Shop": {"children": [{"name": "button", "components": [{"type": "Opener", "_popup": "Price"}]}]},
     "Room": {"components": [{"type": "NavSurface", "Map": "Cellar"}]},
     "Ding": {"type": "SoundEvent", "Tracks": [{"Voices": [{"Notes": "A3 X"}]}]},
-    "Lost": {"template": "Nobody"}})");
+    "Lost": {"template": "Nobody"},
+    "Alone": {"components": [{"type": "Follower"}]}})");
   EXPECT_THAT(FindContentMistakes(),
-              testing::ElementsAre("a.json: Ding: 'X' is no note like A3 or C#4",
-                                   "a.json: Lost: there is no asset 'Nobody'",
-                                   "a.json: Room.NavSurface: nobody can walk to its door",
-                                   "a.json: Shop.button.Opener._popup: there is no asset 'Price'"));
+              testing::ElementsAre(
+                  "a.json: Alone.Follower: needs a (anonymous namespace)::Opener on the same object",
+                  "a.json: Ding: 'X' is no note like A3 or C#4", "a.json: Lost: there is no asset 'Nobody'",
+                  "a.json: Room.NavSurface: nobody can walk to its door",
+                  "a.json: Shop.button.Opener._popup: there is no asset 'Price'"));
 }
 
 }  // namespace

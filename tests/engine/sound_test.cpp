@@ -2,6 +2,7 @@
 #include "engine/sound/sound.h"
 
 #include <AL/al.h>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "engine/drawing/camera.h"
@@ -57,6 +58,10 @@ TEST_F(SoundTest, AOneShotEndsByItselfAndALoopWhenItIsStopped) {
   EXPECT_TRUE(song);  // it still fades
   Pass(0.2);
   EXPECT_FALSE(song);
+
+  sound.PlayOnce(assets.Load<SoundEvent>("Song"));  // nobody could ever stop it
+  Pass(2.2);
+  EXPECT_EQ(sound.Playing(), Names{});
 }
 
 TEST_F(SoundTest, LeansToTheSideOfThePictureThatItComesFrom) {
@@ -70,11 +75,23 @@ TEST_F(SoundTest, LeansToTheSideOfThePictureThatItComesFrom) {
   EXPECT_FLOAT_EQ(x, -0.25f);
 }
 
-TEST_F(SoundTest, MoreSoundsThanTheDeviceCanPlayAreNoError) {
-  for (int i = 0; i < 1000; ++i) sound.PlayOnce(assets.Load<SoundEvent>("Click"));
-  EXPECT_GT(sound.Playing().size(), 30u);
-  Pass(0.3);
-  EXPECT_EQ(sound.Playing(), Names{});
+// A fight with more blows than the device has voices, and music that begins in the middle of it.
+TEST_F(SoundTest, MusicIsHeardHoweverManyEffectsSound) {
+  std::string hits;
+  for (int i = 0; i < 40; ++i)
+    hits += (i ? ", " : "{") +
+            fmt::format(R"("Hit{}": {{"type": "SoundEvent", "Tracks": [{{"Voices": [{{}}]}}]}})", i);
+  assets.AddJson("hits.json", hits + "}");
+  for (int i = 0; i < 1000; ++i) sound.PlayOnce(assets.Load<SoundEvent>("Hit" + std::to_string(i % 40)));
+  auto names = sound.Playing();
+  EXPECT_GT(names.size(), 100u);
+  EXPECT_LT(std::ranges::count(names, "Hit0"), 13) << "more of the same are only louder";
+
+  auto song = sound.Create(assets.Load<SoundEvent>("Song"));
+  song->Start();
+  EXPECT_TRUE(song->IsPlaying());
+  Pass(2);
+  EXPECT_EQ(sound.Playing(), Names{"Song"});
 }
 
 TEST_F(SoundTest, AMissingBankIsLoggedAndAnUnloadedOneRingsOn) {

@@ -119,7 +119,7 @@ void AreaOfEffectsBehaviour::OnUpdate() {
 }
 
 bool AreaOfEffectsBehaviour::IsRoomCleared() const {
-  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto room = CurrentRoomController();
   return room && room->RoomState() == RoomState::Cleared;
 }
 

@@ -6,6 +6,7 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -170,7 +171,7 @@ void LaserAreaOfEffectsBehaviour::Show(Vec2 start, Vec2 end) {
   _sinceParticles += GameClock.delta;
   if (!_applyOnHit || _sinceParticles <= _durationBetweenTwoParticleSpawns) return;
   _sinceParticles = 0;
-  if (Managers::Fx && !_laserEndParticleClips.empty())
+  if (!_laserEndParticleClips.empty())
     Managers::Fx->InstantiateStaticParticleInWorldSpace(_laserEndParticleClips, end, Owner().Rotation(), {});
 }
 

@@ -6,7 +6,7 @@
 #include "engine/layers.h"
 #include "engine/physics/physics.h"
 #include "game/combat/areas/area_of_effects_behaviour.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 namespace game {
 

@@ -129,7 +129,6 @@ void DirectDamageEffect<Effect>::Deal(const Ref<FighterEntity>& caster, const Re
 
 template <class Effect>
 void DirectDamageEffect<Effect>::FreezeAndShake(const FighterEntity& target) const {
-  if (!Managers::Fx) return;
   bool isEnemy = TargetSelectionUtils::IsOppositeTeam(FighterTeam::Player, target.Team);
   Managers::Fx->FreezeFramesThenScreenShake(!_freezeFrame ? FreezeFrameType::None
                                             : isEnemy     ? FreezeFrameType::OnEnemyHit

@@ -125,7 +125,7 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
 }
 
 Vec2 InstantiateAoeCombatEffect::RewardPosition(const FighterEntity& caster) const {
-  auto room = Managers::Floor ? Managers::Floor->Room() : nullptr;
+  auto room = CurrentRoom();
   if (!room || room->DefaultRewardSpawnPositions().empty()) return caster.Owner().Position();
   return room->DefaultRewardSpawnPositions().front()->Position();
 }

@@ -58,16 +58,13 @@ Routine DashCombatEffect::TriggerAnimationContinuation(Ref<FighterEntity> caster
 }
 
 Routine DashCombatEffect::Dash(Ref<FighterEntity> caster, Vec2 direction, float distance, float duration) {
-  auto isFinished = std::make_shared<bool>(false);
-  caster->Movement->StartFixedMovementWithDistanceAndDuration(
-      {.Direction = direction,
-       .RampUpDuration = _rampUpSpeed ? _rampUpSpeedDuration : -1,
-       .RampDownDuration = _rampDownSpeed ? _rampDownSpeedDuration : -1,
-       .IsFinished = isFinished,
-       .CanBeInterrupted = _canBeInterrupted,
-       .CrossGaps = _canCrossGaps},
-      distance, duration);
-  if (!*isFinished) co_await Until([isFinished] { return *isFinished; });
+  FixedMovement dash{.Direction = direction,
+                     .RampUpDuration = _rampUpSpeed ? _rampUpSpeedDuration : 0,
+                     .RampDownDuration = _rampDownSpeed ? _rampDownSpeedDuration : 0,
+                     .CanBeInterrupted = _canBeInterrupted,
+                     .CrossGaps = _canCrossGaps};
+  co_await UntilFinished(
+      caster->Movement->StartFixedMovementWithDistanceAndDuration(dash, distance, duration));
 }
 
 void DashCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEntity>) {

@@ -5,6 +5,7 @@
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 
@@ -42,7 +43,6 @@ void ActivateGraphicEffectCombatEffect::TakeBack(const Ref<FighterEntity>& caste
 
 void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                 const OriginPtr&) {
-  if (!Managers::Fx) return;
   if (_screenShake != ScreenShakeType::None || _freezeFrame != FreezeFrameType::None)
     Managers::Fx->FreezeFramesThenScreenShake(_freezeFrame, _screenShake);
   if (_particles.empty() || !target) return;

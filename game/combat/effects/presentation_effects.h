@@ -4,8 +4,9 @@
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/combat_effect.h"
 #include "game/combat/effects/value_scaling.h"
+#include "game/fighters/feedback/camera_shake.h"
 #include "game/fighters/feedback/floating_text_types.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 // Effects that are seen, heard or remembered, and do no harm.
 

@@ -8,6 +8,7 @@
 #include "game/core/managers.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/enemies/enemy_waves.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
@@ -149,7 +150,7 @@ void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Stat
   spawning.ExtraSetup = [application](EnemyEntity& enemy) {
     if (application.Status) GiveStatus(enemy, application);
     // One that comes after the end of the fight doesn't stay.
-    auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+    auto room = CurrentRoomController();
     if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState() == RoomState::Cleared)
       Managers::Fighters->FighterDied(*enemy.Fighter);
   };
@@ -163,9 +164,8 @@ std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(
 
 void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&,
                                                           const OriginPtr&) {
-  if (!Managers::Floor) return;
-  auto fight = std::dynamic_pointer_cast<FightBossRoomController>(Managers::Floor->RoomController());
-  auto room = Managers::Floor->Room();
+  auto fight = std::dynamic_pointer_cast<FightBossRoomController>(CurrentRoomController());
+  auto room = CurrentRoom();
   if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
   fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns()[_spawnId]->Owner().Position(),
                                     {.HasSpawnAnimation = _hasSpawnAnimation,
@@ -184,7 +184,6 @@ void SpawnReaperSoulCombatEffect::SpawnSoul(Vec2 position, const EffectsOriginEx
   auto collect = [reaper, config = Ref<const ReaperSoulSpawnConfig>(&config)] {
     if (config) config->ApplyStatus(reaper);
   };
-  if (!Managers::Fx) return collect();
   const auto& particle = config.SpawnParticleParameters();
   Managers::Fx->InstantiateTargetedParticle(particle, &reaper->GraphicsCenterTransform(particle.Height),
                                             position, 0, collect);

@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/hit_description.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -132,7 +133,6 @@ void RemoveStatusesCombatEffect::Apply(const Ref<FighterEntity>& caster, const R
   auto arrive = [next, application] {
     if (HasStatuses(next)) next->Statuses->ApplyStatus(application);
   };
-  if (!Managers::Fx) return arrive();
   const auto& from = target ? target : receiver;
   Managers::Fx->InstantiateTargetedParticle(
       _particleParameters, &next->GraphicsCenterTransform(GraphicsHeight::Torso), from->Torso(), 0, arrive);

@@ -4,7 +4,7 @@
 #include "game/combat/effects/value_scaling.h"
 #include "game/combat/statuses/status_picker.h"
 #include "game/core/texts/describable.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 #include "game/fighters/fight/damage_types.h"
 
 // Effects that give statuses, lengthen them, or take them away.

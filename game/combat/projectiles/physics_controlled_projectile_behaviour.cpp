@@ -6,6 +6,7 @@
 #include "engine/layers.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -53,7 +54,7 @@ Routine PhysicsControlledProjectileBehaviour::Behaviour() {
 void PhysicsControlledProjectileBehaviour::OnCollisionEnter(Collider& other) {
   if (!HasActiveProjectileState() || !LayerMask::Of({"Holes", "ProjectileWall"}).Has(other.Owner().Layer()))
     return;
-  if (_hasOnWallHitParticles && Managers::Fx)
+  if (_hasOnWallHitParticles)
     Managers::Fx->InstantiateStaticParticleInWorldSpace(_onWallHitParticlesClips, Position(),
                                                         Owner().Rotation(), {});
   if (_hasOnWallSound) Sound::PlayOnce(_onWallSound, Position());

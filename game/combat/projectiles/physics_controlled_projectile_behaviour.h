@@ -2,7 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/combat/projectiles/projectile_behaviour.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 namespace game {
 

@@ -73,7 +73,7 @@ void ProjectileBehaviour::RestoreInitialState() {
   if (_wallDetector && &_wallDetector->Owner() != &Owner())
     _wallDetector->Owner().SetActive(_initialState->IsWallDetectorActive);
   if (_initialState->OutlineAlpha)
-    Find<SpriteRenderer>()->OwnMaterial().Set("_OutlineAlpha", *_initialState->OutlineAlpha);
+    Get<SpriteRenderer>().OwnMaterial().Set("_OutlineAlpha", *_initialState->OutlineAlpha);
 }
 
 void ProjectileBehaviour::Initialize(const ProjectileFlight& flight) {

@@ -203,7 +203,7 @@ ProjectileBehaviour& ProjectileVolley::Checkout(const Shooter& shooter, const Pr
                                                 const Ref<FighterEntity>& target) const {
   auto& object = Managers::PooledEntities->CheckoutProjectile(
       _projectileAsset, [&](SceneObject& projectile) { Prepare(projectile, shooter, setup, target); });
-  return *object.Find<ProjectileBehaviour>();
+  return object.Get<ProjectileBehaviour>();
 }
 
 void ProjectileVolley::Prepare(SceneObject& object, const Shooter& shooter, const ProjectileSetup& setup,

@@ -21,10 +21,7 @@ bool BiElemConfig::HasSchool(School school) const {
   return std::ranges::find(_schools, school) != _schools.end();
 }
 
-std::string BiElemConfig::Description() const {
-  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
-  return GetDescription(player ? player->Fighter() : nullptr);
-}
+std::string BiElemConfig::Description() const { return GetDescription(CurrentPlayerFighter()); }
 
 // The numbers are those of its skill.
 std::string BiElemConfig::GetDescription(Ref<FighterEntity> fighter) const {

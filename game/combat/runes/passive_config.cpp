@@ -21,10 +21,7 @@ REGISTER_TYPE(PassiveConfig);
 REGISTER_TYPE(FighterPassivesDataTable);
 REGISTER_TYPE(PlayerPassivesConfig);
 
-std::string PassiveConfig::Description() const {
-  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
-  return GetDescription(player ? player->Fighter() : nullptr);
-}
+std::string PassiveConfig::Description() const { return GetDescription(CurrentPlayerFighter()); }
 
 // Its statuses are those that the player will have with it.
 std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {

@@ -40,9 +40,7 @@ void AimForNewClosestTargetSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, 
 
 void AimForClosestBossSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, OriginPtr origin,
                                                        Done onBehaviourEnd) {
-  auto room = Managers::Floor
-                  ? std::dynamic_pointer_cast<AFightRoomController>(Managers::Floor->RoomController())
-                  : nullptr;
+  auto room = std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
   Ref<EnemyEntity> first = room && !room->AliveEnemies().empty() ? room->AliveEnemies().front() : nullptr;
   if (first && first->IsBoss())
     ApplyThenGoOn(first->Fighter, origin, onBehaviourEnd);

@@ -35,7 +35,7 @@ bool IsFightRoomOngoing(bool orBossRoom) {
   if (!Managers::Run || Managers::Run->CurrentRunState() == None || !Managers::Run->IsInFightRoom())
     return false;
   if (!orBossRoom && Managers::Run->IsInBossRoom()) return false;
-  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto room = CurrentRoomController();
   return room && room->RoomState() == RoomState::Ongoing &&
          !(Managers::Cutscenes && Managers::Cutscenes->IsCutsceneRunning());
 }

@@ -164,9 +164,8 @@ void StatusCore::ShowParticles(const FighterEntity& target) {
 
 void StatusCore::PlayFxClips() {
   _lastFxOnStatusApplyTime = GameClock.now;
-  if (Managers::Fx)
-    Managers::Fx->InstantiateStaticParticleInTransform(
-        FxClips, _context->Target()->GraphicsCenterTransform(FxClipHeight), {});
+  Managers::Fx->InstantiateStaticParticleInTransform(
+      FxClips, _context->Target()->GraphicsCenterTransform(FxClipHeight), {});
 }
 
 void StatusCore::UpdateParticleSystemFx() {
@@ -216,8 +215,7 @@ std::vector<DescriptionToken> StatusCore::DescriptionSubTokens(Ref<FighterEntity
 }
 
 ContextPtr StatusCore::DescribedOnPlayer(int scalingLevel) const {
-  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
-  Ref<FighterEntity> fighter = player ? player->Fighter() : nullptr;
+  auto fighter = CurrentPlayerFighter();
   return std::make_shared<StatusContext>(fighter, fighter, Owner().Find<StatusCore>(), nullptr, scalingLevel,
                                          1, -1.f);
 }

@@ -9,6 +9,7 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_targets.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -51,7 +52,7 @@ struct Strike {
 
   void At(const Ref<FighterEntity>& fighter) const {
     if (!CanBeStruck(fighter)) return;
-    if (Managers::Fx && Particle)
+    if (Particle)
       Managers::Fx->InstantiateStaticParticleInWorldSpace({Particle},
                                                           fighter->GraphicsCenter(GraphicsHeight::Feet), 0,
                                                           {.SortingLayer = FxSpawnSortingLayer::Default});
@@ -235,11 +236,8 @@ void MarkStrikeStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Status
   GraphicsHeight height = _particleParameters.Height;
   for (const auto& other : others) {
     auto arrive = [strike, other] { strike.At(other); };
-    if (Managers::Fx)
-      Managers::Fx->InstantiateTargetedParticle(_particleParameters, &other->GraphicsCenterTransform(height),
-                                                target->GraphicsCenter(height), 0, arrive);
-    else
-      arrive();
+    Managers::Fx->InstantiateTargetedParticle(_particleParameters, &other->GraphicsCenterTransform(height),
+                                              target->GraphicsCenter(height), 0, arrive);
   }
   strike.At(target);
 }

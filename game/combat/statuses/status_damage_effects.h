@@ -3,7 +3,7 @@
 #include "game/combat/effects/damage_effects.h"
 #include "game/combat/statuses/status_behaviour.h"
 #include "game/core/texts/describable.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 // Statuses that hurt, heal or shield. The damage is dealt by whoever applied the status.
 

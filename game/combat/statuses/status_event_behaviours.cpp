@@ -209,7 +209,7 @@ Ref<FighterEntity> ApplyOnHitReceivedStatusBehaviour::FindTarget(const ReceivedH
     case BehaviourEffectsTarget::HitDealer:
       return hit.Caster;
     case BehaviourEffectsTarget::Player:
-      return Managers::Player && Managers::Player->Player() ? Managers::Player->Player()->Fighter() : nullptr;
+      return CurrentPlayerFighter();
   }
   throw ArgumentOutOfRange("_effectsTarget", _effectsTarget);
 }

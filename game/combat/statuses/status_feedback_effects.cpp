@@ -6,6 +6,7 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 
@@ -44,7 +45,6 @@ void PlaySoundStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextP
 }
 
 void ApplyFxStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&, const OriginPtr&) {
-  if (!Managers::Fx) return;
   if (_screenShake != ScreenShakeType::None || _freezeFrame != FreezeFrameType::None)
     Managers::Fx->FreezeFramesThenScreenShake(_freezeFrame, _screenShake);
   const auto& particle = _fxParticleParameters;

@@ -3,8 +3,9 @@
 #include "engine/sound/sound.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/statuses/status_behaviour.h"
+#include "game/fighters/feedback/camera_shake.h"
 #include "game/fighters/feedback/floating_text_types.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 // What is seen and heard of a status, beside what it shows as long as it lasts.
 

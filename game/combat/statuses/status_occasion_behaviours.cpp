@@ -30,7 +30,7 @@ bool IsInFightRoom() { return Managers::Run && Managers::Run->IsInFightRoom(); }
 
 Routine ApplyOnSkillCastStatusBehaviour::ExecuteBehaviour() {
   if (_triggersWithWeaponSkills) WatchSkills();
-  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
+  auto player = CurrentPlayer();
   if (!_triggersWithCharacterSkill || !player) co_return;
   RegisterOnCharacterSkill();
   player->OnCharacterSkillEquipped += Reaction(&ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill);

@@ -11,6 +11,7 @@
 #include "game/combat/statuses/status_targets.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/run/run_manager.h"
@@ -206,7 +207,6 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
     for (const auto& duration : durations)
       if (Lives(receiver)) Apply(receiver, copy, duration);
   };
-  if (!Managers::Fx) return arrive();
   GraphicsHeight height = _particleParameters.Height;
   Managers::Fx->InstantiateTargetedParticle(_particleParameters, &receiver->GraphicsCenterTransform(height),
                                             target->GraphicsCenter(height), 0, arrive);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <limits>
 
 #include "engine/fields.h"
 #include "engine/random.h"
@@ -47,9 +48,9 @@ struct MinMaxValue {
   AUTHORED(engine::None, Min, Max)
   int Min = 0, Max = 0;
 
-  // Both ends can be drawn.
+  // Both ends can be drawn, but for the greatest number of all.
   int RandomInBetween(DeterministicRandom* stream = nullptr) const {
-    return RandomRange(Min, Max + 1, stream);
+    return RandomRange(Min, Max < std::numeric_limits<int>::max() ? Max + 1 : Max, stream);
   }
 };
 

@@ -16,7 +16,7 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LootableInventoryItemEntity);
+REGISTER_TYPE(LootableInventoryItemEntity, Body);
 
 namespace {
 constexpr float Size = 0.66f, GrowDuration = 0.66f;
@@ -42,7 +42,7 @@ void LootableInventoryItemEntity::Initialize(const std::string& itemId, int amou
   shadow->SetActive(true);
   ShowItem();
 
-  auto& body = *Find<Body>();
+  auto& body = Get<Body>();
   body.SetVelocity({});
   body.SetAngularVelocity(0);
   Owner().SetLocalRotation(0);

@@ -15,23 +15,23 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(UpdateAnimatorDirection);
-REGISTER_TYPE(AnimatorUtils);
+REGISTER_TYPE(UpdateAnimatorDirection, Animator);
+REGISTER_TYPE(AnimatorUtils, Animator);
 REGISTER_TYPE(DestroyAfterTime);
-REGISTER_TYPE(ParticlesUtils);
+REGISTER_TYPE(ParticlesUtils, ParticleSystem);
 
 void UpdateAnimatorDirection::OnUpdate() {
   using enum FighterDirectionType;
   Vec2 up = _rotationReference->Up();
   auto direction = std::abs(up.x) > std::abs(up.y) ? (up.x < 0 ? Right : Left) : (up.y < 0 ? Up : Down);
-  Find<Animator>()->SetFloat("Direction", static_cast<float>(direction));
+  Get<Animator>().SetFloat("Direction", static_cast<float>(direction));
   if (_setReferenceRotationToZero) Owner().SetRotation(0);
 }
 
 void AnimatorUtils::OnCreated() {
   _nextTriggerTime = Random::Range(_minStartTime, _maxStartTime);
   if (_randomizeAnimatorOnStart && !_randomAnimators.empty())
-    Find<Animator>()->SetController(
+    Get<Animator>().SetController(
         _randomAnimators[Random::Range(0, static_cast<int>(_randomAnimators.size()))]);
   if (_randomizeMirroringOnStart && Random::Range(0.f, 1.f) <= 0.5f)
     Owner().SetLocalScale(Owner().LocalScale() * Vec2{-1, 1});
@@ -43,7 +43,7 @@ void AnimatorUtils::OnUpdate() {
   if (_nextTriggerTime >= _elapsed) return;
   _elapsed = 0;
   _nextTriggerTime = Random::Range(_minTime, _maxTime);
-  Find<Animator>()->SetTrigger(_triggerName);
+  Get<Animator>().SetTrigger(_triggerName);
 }
 
 void DestroyAfterTime::OnStarted() {
@@ -56,12 +56,12 @@ void DestroyAfterTime::Destroy() { engine::Destroy(Owner()); }
 
 void ParticlesUtils::OnStarted() {
   if (!_emissionShapeFitScreenSize) return;
-  auto* particles = Find<ParticleSystem>();
-  if (particles->Shape != EmissionShape::Rectangle)
+  auto& particles = Get<ParticleSystem>();
+  if (particles.Shape != EmissionShape::Rectangle)
     return Log::Error(
         "ParticlesUtilities: Emission Shape Fit Screen Size is only compatible with Rectangle shape type.",
         Name());
-  particles->ShapeScale = Screen::Current().Size();
+  particles.ShapeScale = Screen::Current().Size();
 }
 
 }  // namespace game

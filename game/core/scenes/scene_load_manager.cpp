@@ -28,13 +28,10 @@ void SceneLoadManager::OnCreated() {
   world.SceneFailed += {this, &SceneLoadManager::OnSceneFailed};
 }
 
-bool SceneLoadManager::Accept(const std::string& sceneName) {
-  if (std::ranges::count(_pending, sceneName)) {
-    Log::Warning("the scene is being loaded already", sceneName);
-    return false;
-  }
-  _pending.push_back(sceneName);
-  return true;
+bool SceneLoadManager::IsLoading(const std::string& sceneName) const {
+  bool isLoading = std::ranges::count(_loading, sceneName) > 0;
+  if (isLoading) Log::Warning("the scene is being loaded already", sceneName);
+  return isLoading;
 }
 
 void SceneLoadManager::ShowBlackOverlay(bool instant) {
@@ -43,27 +40,39 @@ void SceneLoadManager::ShowBlackOverlay(bool instant) {
 }
 
 void SceneLoadManager::LoadSceneAsync(const std::string& sceneName, bool toggleBlackOverlay) {
-  if (!Accept(sceneName)) return;
+  if (IsLoading(sceneName)) return;
   if (toggleBlackOverlay) ShowBlackOverlay(true);
-  World::Current().LoadScene(sceneName);
+  BeginLoad(sceneName);
 }
 
 void SceneLoadManager::ShowBlackOverlayThenLoadScene(const std::string& sceneName, float delay,
                                                      std::function<void()> onSceneLoaded) {
-  if (Accept(sceneName)) StartRoutine(FadeThenLoad(sceneName, delay, std::move(onSceneLoaded)));
+  if (IsLoading(sceneName) || std::ranges::count(_waiting, sceneName, &WaitingRequest::Scene)) return;
+  _waiting.push_back({sceneName, std::move(onSceneLoaded), {}});
+  auto wait = StartRoutine(FadeThenLoad(sceneName, delay));
+  _waiting.back().Wait = wait;
 }
 
-Routine SceneLoadManager::FadeThenLoad(std::string sceneName, float delay,
-                                       std::function<void()> onSceneLoaded) {
+Routine SceneLoadManager::FadeThenLoad(std::string sceneName, float delay) {
   co_await Seconds(delay);
   ShowBlackOverlay(false);
   co_await RealSeconds(FadeDuration);
+  BeginLoad(sceneName);
+}
+
+void SceneLoadManager::BeginLoad(const std::string& sceneName) {
+  _loading.push_back(sceneName);
   World::Current().LoadScene(sceneName);
-  if (onSceneLoaded) onSceneLoaded();
+  auto waiting = std::ranges::find(_waiting, sceneName, &WaitingRequest::Scene);
+  if (waiting == _waiting.end()) return;
+  auto served = std::move(*waiting);
+  _waiting.erase(waiting);
+  StopRoutine(served.Wait);
+  if (served.OnSceneLoaded) served.OnSceneLoaded();
 }
 
 void SceneLoadManager::OnSceneLoaded(const std::string& scene) {
-  std::erase(_pending, scene);
+  std::erase(_loading, scene);
   CrashLog::SetKey("Current scene", scene);
   SceneLoadedCallbacks.Invoke(scene);
 }
@@ -75,7 +84,7 @@ void SceneLoadManager::OnSceneUnloaded(const std::string& scene) {
 
 // The old scene goes on behind the overlay, so the player must get somewhere.
 void SceneLoadManager::OnSceneFailed(const std::string& scene, const std::string&) {
-  std::erase(_pending, scene);
+  std::erase(_loading, scene);
   bool hasProgress = Managers::Progression && Managers::Progression->Inventory;
   std::string home = hasProgress ? "Hub" : "StartScreen";
   if (scene != home)

@@ -10,7 +10,8 @@
 namespace game {
 
 // Moves the game from scene to scene. Requests are served in order; one for a scene that is on its way
-// already is dropped, so that pressing twice builds a room once.
+// already is dropped, so that pressing twice builds a room once. One that is to be served at once takes the
+// place of one that waits.
 class SceneLoadManager : public engine::Component {
  public:
   AUTHORED(engine::Component)
@@ -27,11 +28,18 @@ class SceneLoadManager : public engine::Component {
   void OnCreated() override;
 
  private:
-  std::vector<std::string> _pending;
+  struct WaitingRequest {
+    std::string Scene;
+    std::function<void()> OnSceneLoaded;
+    engine::RoutineHandle Wait;
+  };
+  std::vector<std::string> _loading;
+  std::vector<WaitingRequest> _waiting;
 
-  bool Accept(const std::string& sceneName);
+  bool IsLoading(const std::string& sceneName) const;
+  void BeginLoad(const std::string& sceneName);
   void ShowBlackOverlay(bool instant);
-  engine::Routine FadeThenLoad(std::string sceneName, float delay, std::function<void()> onSceneLoaded);
+  engine::Routine FadeThenLoad(std::string sceneName, float delay);
   void OnSceneLoaded(const std::string& scene);
   void OnSceneUnloaded(const std::string& scene);
   void OnSceneFailed(const std::string& scene, const std::string& reason);

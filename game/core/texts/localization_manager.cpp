@@ -10,6 +10,7 @@
 #include "game/combat/skills/skill_types.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
+#include "game/core/tables/complete_data_table.h"
 #include "game/core/texts/string_extensions.h"
 #include "game/live/game_mode.h"
 #include "game/progression/unlockable_mechanic_config.h"
@@ -38,6 +39,26 @@ std::string TextOf(BasicCallToActions callToAction) { return Named("BasicCallToA
 
 bool LocalizedFontsConfig::ShowMachineTranslatedSorryPopupForLocale(const std::string& locale) const {
   return std::ranges::count(machineTranslatedLocales, locale) > 0;
+}
+
+const std::vector<AssetRef<Font>>& MasterFontConfig::FallbackFontsFor(const std::string& locale) const {
+  auto own = std::ranges::find(specialLocaleConfigs, locale, &SpecificLocaleFontConfig::localeId);
+  return own == specialLocaleConfigs.end() ? defaultFallbackFonts : own->fallbackFonts;
+}
+
+// A font that is forgotten here shows question marks in some language.
+void LocalizedFontsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  std::vector<std::string> known;
+  auto note = [&](const auto& fonts) {
+    for (const auto& font : fonts) known.push_back(font.Key());
+  };
+  for (const auto& config : masterFonts) {
+    known.push_back(config.masterFont.Key());
+    note(config.defaultFallbackFonts);
+    for (const auto& special : config.specialLocaleConfigs) note(special.fallbackFonts);
+  }
+  for (const auto& font : AllAuthored<Font>())
+    if (!std::ranges::count(known, font->AssetName())) tell("lacks " + font->AssetName());
 }
 
 void LocalizationManager::OnCreated() { Managers::Localization = this; }
@@ -128,13 +149,15 @@ void LocalizationManager::SelectLocale(std::string code) {
   if (!localizedFontsConfig) return;
 
   for (auto& font : _currentLocalizedFonts) font.Release();
-  const auto& special = localizedFontsConfig->specialLocaleConfigs;
-  auto own = std::ranges::find(special, code, &SpecificLocaleFontConfig::localeId);
-  _currentLocalizedFonts =
-      own == special.end() ? localizedFontsConfig->defaultFallbackFonts : own->fallbackFonts;
-  Ref<Font> font = localizedFontsConfig->masterFont.Load();
-  for (auto& fallback : _currentLocalizedFonts) font = font->Fallback = fallback.Load();
-  if (font) font->Fallback = {};
+  _currentLocalizedFonts.clear();
+  for (const auto& config : localizedFontsConfig->masterFonts) {
+    Ref<Font> font = config.masterFont.Load();
+    for (const auto& fallback : config.FallbackFontsFor(code)) {
+      font = font->Fallback = fallback.Load();
+      _currentLocalizedFonts.push_back(fallback);
+    }
+    font->Fallback = {};
+  }
 }
 
 void LocalizationManager::ShowMachineTranslatedSorryPopupIfNecessary() {

@@ -109,17 +109,24 @@ struct SpecificLocaleFontConfig {
   std::vector<engine::AssetRef<engine::Font>> fallbackFonts;
 };
 
-// Which fonts help out where the game's own has no letters for a language.
+// A font that texts are written in, and those of its size that help out where it has no letters.
+struct MasterFontConfig {
+  AUTHORED(engine::None, masterFont, defaultFallbackFonts, specialLocaleConfigs)
+  engine::AssetRef<engine::Font> masterFont;
+  std::vector<engine::AssetRef<engine::Font>> defaultFallbackFonts;
+  std::vector<SpecificLocaleFontConfig> specialLocaleConfigs;
+
+  const std::vector<engine::AssetRef<engine::Font>>& FallbackFontsFor(const std::string& locale) const;
+};
+
 class LocalizedFontsConfig : public engine::Asset {
  public:
-  AUTHORED(engine::Asset, specialLocaleConfigs, masterFont, defaultFallbackFonts, machineTranslatedLocales)
-
-  std::vector<SpecificLocaleFontConfig> specialLocaleConfigs;
-  engine::AssetRef<engine::Font> masterFont;  // all text of the interface is written in it
-  std::vector<engine::AssetRef<engine::Font>> defaultFallbackFonts;
+  AUTHORED(engine::Asset, masterFonts, machineTranslatedLocales)
+  std::vector<MasterFontConfig> masterFonts;
   std::vector<std::string> machineTranslatedLocales;
 
   bool ShowMachineTranslatedSorryPopupForLocale(const std::string& locale) const;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // The player's language, and the names of things that every subsystem speaks of. Their texts stand in tables

@@ -15,6 +15,21 @@ namespace {
 int Byte(float share) { return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * 255)); }
 }  // namespace
 
+std::string LowerCased(std::string text) {
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] >= 'A' && text[i] <= 'Z') text[i] += 'a' - 'A';
+    if (text[i] != '\xD0' || i + 1 == text.size()) continue;
+    auto letter = static_cast<unsigned char>(text[i + 1]);  // its second byte
+    bool isToP = letter >= 0x90 && letter < 0xA0, isFromR = letter >= 0xA0 && letter < 0xB0;
+    if (isToP) text[i + 1] += 0x20;
+    if (isFromR || letter == 0x81) {  // or Ё
+      text[i] = '\xD1';
+      text[i + 1] += isFromR ? -0x20 : 0x10;
+    }
+  }
+  return text;
+}
+
 std::string ReplaceKeyword(std::string text, std::string_view keyword, std::string_view value) {
   std::string token = "{" + std::string(keyword) + "}";
   for (size_t at = text.find(token); at != text.npos; at = text.find(token, at + value.size()))

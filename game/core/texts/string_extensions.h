@@ -10,6 +10,9 @@ namespace game {
 // Empty, or nothing but spaces: no name and no id.
 inline bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
+// Latin and Cyrillic letters: what the game speaks.
+std::string LowerCased(std::string text);
+
 // "{keyword}" becomes the value, wherever it stands.
 std::string ReplaceKeyword(std::string text, std::string_view keyword, std::string_view value);
 

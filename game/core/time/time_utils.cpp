@@ -5,6 +5,7 @@
 #include "engine/clock.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/core/texts/string_extensions.h"
 
 namespace game::TimeUtils {
 
@@ -54,7 +55,7 @@ Duration TimeToNextWeeklyReset(DateTime time) { return NextWeeklyReset(time) - t
 
 std::string ToStringWithShortIndicators(Duration timeSpan) {
   auto unit = [](TimeIndicatorType type) {
-    return Managers::Localization->GetTimeIndicatorLocalizedName(type);
+    return LowerCased(Managers::Localization->GetTimeIndicatorLocalizedName(type));
   };
   if (timeSpan.TotalSeconds() < 1) return "0" + unit(TimeIndicatorType::SecondsShort);
   std::string text;

@@ -17,7 +17,8 @@ void TimedEventsManager::RegisterTimedEvent(engine::DateTime eventTime, engine::
 void TimedEventsManager::OnUpdate() {
   if (_events.empty()) return;
   engine::DateTime now = engine::GameClock.LocalNow();
-  for (size_t i = 0; i < _events.size();) {  // what a callback registers is looked at in the same walk
+  // What a callback registers waits for the next frame: it may be due at once, again and again.
+  for (size_t i = 0, left = _events.size(); left > 0; --left) {
     if (_events[i].EventTime > now) {
       ++i;
       continue;

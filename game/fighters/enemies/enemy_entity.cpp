@@ -27,10 +27,10 @@ using namespace engine;
 
 REGISTER_TYPE(EnemyArchetype);
 REGISTER_TYPE(EnemyConfig);
-REGISTER_TYPE(EnemyEntity);
+REGISTER_TYPE(EnemyEntity, FighterEntity);
 REGISTER_TYPE(EnemySpawn);
 REGISTER_TYPE(EnemyWavesConfig);
-REGISTER_TYPE(DestructibleEntity);
+REGISTER_TYPE(DestructibleEntity, FighterEntity);
 
 Ref<EnemyConfig> EnemyArchetype::GetEnemyConfig(School school, int index) const {
   if (EnemyArchetypeVariants.empty()) return nullptr;
@@ -87,7 +87,7 @@ void EnemyEntity::InitializeEnemy(Ref<game::EnemyConfig> enemyConfig, Ref<game::
 }
 
 void EnemyEntity::JoinCamera() {
-  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto room = CurrentRoomController();
   bool isKeptOut =
       _doNotAddToCameraTargetGroup || (room && room->PreventEnemiesAddedToCameraTargetingGroup());
   if (isKeptOut || !Managers::Cameras) return;

@@ -13,7 +13,7 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(EnemySkillsHandler);
+REGISTER_TYPE(EnemySkillsHandler, FighterEntity);
 
 namespace {
 constexpr float MinInterruptedCooldown = 1, MaxInterruptedCooldown = 1.75f;
@@ -54,7 +54,7 @@ Ref<SkillCore> EnemySkillsHandler::SelectReadyUsableSkill() const {
 }
 
 Ref<SkillCore> EnemySkillsHandler::SelectInRangeUsableSkill() const {
-  Vec2 facing = Find<FighterEntity>()->Facing();
+  Vec2 facing = Get<FighterEntity>().Facing();
   return SelectAny(
       [&](const EnemySkillData& data) { return static_cast<bool>(data.Skill->TryGetTarget(facing)); });
 }

@@ -24,7 +24,7 @@ namespace {
 constexpr float PlayerWeight = 1, PlayerRadius = 5, EnemyRadius = 1;
 
 SceneObject* PlayerAnchor() {
-  auto player = Managers::Player ? Managers::Player->Player() : nullptr;
+  auto player = CurrentPlayer();
   return player && player->Fighter() ? player->Fighter()->CameraAnchor().Get() : nullptr;
 }
 
@@ -55,19 +55,33 @@ void CamerasManager::OnUpdate() {
     if (int height = static_cast<int>(Screen::Current().Size().y);
         std::exchange(_savedHeight, height) != height)
       ComputePixelCameraReferenceResolution();
-  StepTransitions();
-  ShareWeights();
+  StepMembers();
 }
 
-void CamerasManager::ShareWeights() {
-  std::erase_if(_registeredFighters, [](const auto& registered) { return !registered.Anchor; });
-  for (const auto& [anchor, isExplicit] : _registeredFighters) {
-    bool isOnTheWay = std::ranges::count(_targetWeightTransitions, anchor, &WeightTransition::Object) > 0;
-    auto* target = _mainCamera->FindTarget(*anchor);
-    if (target && !isExplicit && !isOnTheWay)
-      target->Weight =
-          Towards(target->Weight, 1 / static_cast<float>(_registeredFighters.size()), GameClock.delta);
+void CamerasManager::StepMembers() {
+  auto enemies = static_cast<float>(std::ranges::count(_members, true, &Member::IsEnemy));
+  for (auto& member : _members)
+    if (member.Object && _mainCamera->FindTarget(*member.Object)) Step(member, 1 / enemies);
+  std::erase_if(_members, [&](const Member& member) {
+    return !member.Object || !_mainCamera->FindTarget(*member.Object);
+  });
+}
+
+void CamerasManager::Step(Member& member, float share) {
+  auto& target = *_mainCamera->FindTarget(*member.Object);
+  if (!member.Transition) {
+    if (member.IsEnemy && !member.HasChosenWeight)
+      target.Weight = Towards(target.Weight, share, GameClock.delta);
+    return;
   }
+  auto& transition = *member.Transition;
+  transition.Elapsed += GameClock.delta;
+  float part = std::min(transition.Elapsed / transition.Duration, 1.f);
+  target.Weight = Lerp(transition.StartWeight, transition.Weight, part);
+  target.Radius = Lerp(transition.StartRadius, transition.Radius, part);
+  if (part < 1) return;
+  if (transition.RemovesInTheEnd) _mainCamera->RemoveTarget(*member.Object);
+  member.Transition.reset();
 }
 
 void CamerasManager::AddPlayerToTargetGroup(bool easeIn, float easeInTime) {
@@ -83,11 +97,18 @@ void CamerasManager::RemovePlayerFromTargetGroup() {
   if (auto* anchor = PlayerAnchor()) RemoveMemberFromTargetGroup(*anchor);
 }
 
+CamerasManager::Member& CamerasManager::MemberFor(SceneObject& object) {
+  auto isIt = [&](const Member& member) { return member.Object.Get() == &object; };
+  auto found = std::ranges::find_if(_members, isIt);
+  return found == _members.end() ? _members.emplace_back(&object) : *found;
+}
+
 void CamerasManager::AddEnemyFighterToTargetGroup(FighterEntity& fighter) {
   auto anchor = fighter.CameraAnchor();
-  if (!anchor || std::ranges::count(_registeredFighters, anchor, &RegisteredFighter::Anchor)) return;
-  _registeredFighters.push_back({anchor});
-  StopTransition(*anchor);
+  if (!anchor) return;
+  auto& member = MemberFor(*anchor);
+  if (std::exchange(member.IsEnemy, true)) return;
+  member.Transition.reset();
   if (!_mainCamera->FindTarget(*anchor)) _mainCamera->AddTarget(*anchor, 0, EnemyRadius);
 }
 
@@ -95,69 +116,37 @@ void CamerasManager::RemoveEnemyFighterFromTargetGroup(FighterEntity& fighter) {
   if (fighter.CameraAnchor()) RemoveMemberFromTargetGroup(*fighter.CameraAnchor());
 }
 
-void CamerasManager::Unregister(const SceneObject& object) {
-  std::erase_if(_registeredFighters,
-                [&](const auto& registered) { return registered.Anchor.Get() == &object; });
-}
-
 void CamerasManager::AddMemberToTargetGroup(SceneObject& object, float weight, float radius) {
-  StopTransition(object);
+  MemberFor(object).Transition.reset();
   _mainCamera->AddTarget(object, weight, radius);
 }
 
 void CamerasManager::RemoveMemberFromTargetGroup(SceneObject& object) {
-  StopTransition(object);
-  Unregister(object);
+  std::erase_if(_members, [&](const Member& member) { return member.Object.Get() == &object; });
   _mainCamera->RemoveTarget(object);
 }
 
 void CamerasManager::EaseInMemberToTargetGroup(SceneObject& object, float time, float weight, float radius) {
   if (!_mainCamera->FindTarget(object)) _mainCamera->AddTarget(object, 0, radius);
-  for (auto& registered : _registeredFighters)
-    if (registered.Anchor.Get() == &object) registered.IsExplicit = true;
+  auto& member = MemberFor(object);
+  member.HasChosenWeight = member.IsEnemy;
   StartTransition(object, time, weight, radius, false);
 }
 
 void CamerasManager::EaseOutMemberFromTargetGroup(SceneObject& object, float time) {
-  Unregister(object);
-  if (auto* target = _mainCamera->FindTarget(object))
-    StartTransition(object, time, 0, target->Radius, true);
-  else
-    StopTransition(object);
-}
-
-void CamerasManager::StopTransition(const SceneObject& object) {
-  std::erase_if(_targetWeightTransitions,
-                [&](const auto& transition) { return transition.Object.Get() == &object; });
+  auto* target = _mainCamera->FindTarget(object);
+  if (!target) return;
+  auto& member = MemberFor(object);
+  member.IsEnemy = member.HasChosenWeight = false;
+  StartTransition(object, time, 0, target->Radius, true);
 }
 
 void CamerasManager::StartTransition(SceneObject& object, float time, float weight, float radius,
                                      bool removes) {
   if (time <= 0)
     return removes ? RemoveMemberFromTargetGroup(object) : AddMemberToTargetGroup(object, weight, radius);
-  StopTransition(object);
   const auto& target = *_mainCamera->FindTarget(object);
-  _targetWeightTransitions.push_back(
-      {&object, target.Weight, target.Radius, weight, radius, time, 0, removes});
-}
-
-void CamerasManager::StepTransitions() {
-  for (auto& transition : std::vector(_targetWeightTransitions)) {
-    auto* target = transition.Object ? _mainCamera->FindTarget(*transition.Object) : nullptr;
-    float elapsed = transition.Elapsed + GameClock.delta;
-    float part = std::min(elapsed / transition.Duration, 1.f);
-    if (target) {
-      target->Weight = Lerp(transition.StartWeight, transition.Weight, part);
-      target->Radius = Lerp(transition.StartRadius, transition.Radius, part);
-    }
-    auto own = std::ranges::find(_targetWeightTransitions, transition.Object, &WeightTransition::Object);
-    if (target && part < 1) {
-      own->Elapsed = elapsed;
-    } else {
-      _targetWeightTransitions.erase(own);
-      if (target && transition.RemovesInTheEnd) RemoveMemberFromTargetGroup(*transition.Object);
-    }
-  }
+  MemberFor(object).Transition = {target.Weight, target.Radius, weight, radius, time, 0, removes};
 }
 
 void CamerasManager::SetCameraConfiningBox(Ref<Collider> box) {

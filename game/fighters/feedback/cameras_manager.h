@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/component.h"
@@ -60,26 +61,24 @@ class CamerasManager : public engine::Component {
   engine::RoutineHandle _shake;
   bool _hasToldMissingShake = false;
 
-  struct RegisteredFighter {
-    Ref<engine::SceneObject> Anchor;
-    bool IsExplicit = false;  // somebody chose its weight
-  };
-  std::vector<RegisteredFighter> _registeredFighters;
-
-  struct WeightTransition {  // at most one for each object
-    Ref<engine::SceneObject> Object;
+  struct WeightTransition {
     float StartWeight, StartRadius, Weight, Radius;
     float Duration, Elapsed = 0;
     bool RemovesInTheEnd;
   };
-  std::vector<WeightTransition> _targetWeightTransitions;
+  // What the camera looks at. It keeps the weight and radius itself.
+  struct Member {
+    Ref<engine::SceneObject> Object;
+    bool IsEnemy = false, HasChosenWeight = false;  // an enemy without a chosen one takes its share
+    std::optional<WeightTransition> Transition;
+  };
+  std::vector<Member> _members;
 
   void ComputePixelCameraReferenceResolution();
-  void ShareWeights();
-  void StepTransitions();
+  Member& MemberFor(engine::SceneObject& object);  // a new one when it is none
+  void StepMembers();
+  void Step(Member& member, float share);
   void StartTransition(engine::SceneObject& object, float time, float weight, float radius, bool removes);
-  void StopTransition(const engine::SceneObject& object);
-  void Unregister(const engine::SceneObject& object);
   Routine Shake(ScreenShakeTypeSetup setup);
   void ApplyQualityLevel(QualityLevel level) { _mainCamera->IsHdr = level > QualityLevel::Low; }
 };

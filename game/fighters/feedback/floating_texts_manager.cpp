@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/drawing/camera.h"
+#include "engine/drawing/drawing.h"
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
@@ -120,13 +122,24 @@ int FloatingTextsManager::ChoosePosition(const QueueElement& element,
   return (largest + 1) % std::max(1, setup.MaxConcurrentPerFighter);
 }
 
+namespace {
+// Below the player's own numbers, and not over the edges.
+Vec2 InView(Vec2 place) {
+  auto* camera = Drawing::Exists() ? Drawing::Current().MainCamera() : nullptr;
+  if (!camera) return place;
+  constexpr float Header = 1.9f, Edge = 0.8f;
+  Rect view = camera->View();
+  return Max(view.min + Vec2{Edge, Edge}, Min(view.max - Vec2{Edge, Header}, place));
+}
+}  // namespace
+
 void FloatingTextsManager::Spawn(const QueueElement& element, const FloatingTextSizeSetup& setup,
                                  int position) {
   auto place = static_cast<size_t>(position);
   Vec2 offset{setup.XOffsets.at(place), setup.YOffsets.at(place)};
   auto* parent = Managers::Floor->FloatingTextsParent(element.Size);
-  auto& text = _floatingTextPoolHandler.Checkout(parent ? *parent : Owner(),
-                                                 element.Fighter->GraphicsCenter(element.Height) + offset);
+  auto& text = _floatingTextPoolHandler.Checkout(
+      parent ? *parent : Owner(), InView(element.Fighter->GraphicsCenter(element.Height) + offset));
   text.Initialize(element.Color, element.Text, element.IsCrit, offset.x < 0, setup);
   _activeFloatingTexts.push_back({&text, element.Fighter, element.Size, position, GameClock.now});
 }

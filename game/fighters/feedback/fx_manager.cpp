@@ -108,6 +108,7 @@ Routine FxManager::Freeze(FreezeFrameType freezeFrameType, ScreenShakeType scree
     } else if (Managers::TimeScale) {
       _currentFreezeFrameType = freezeFrameType;
       if (setup->Delay > 0) co_await RealSeconds(setup->Delay);  // else the blow itself is frozen
+      if (setup->Haptics) HapticFeedback(*setup->Haptics);
       int freeze = Managers::TimeScale->AddTimeScaleModification(0, setup->Timescale);
       co_await RealSeconds(setup->Duration);
       Managers::TimeScale->RemoveTimeScaleModification(freeze);

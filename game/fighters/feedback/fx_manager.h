@@ -1,15 +1,15 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
-#include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
 #include "engine/drawing/renderer.h"
 #include "game/combat/effects/combat_effect.h"
 #include "game/combat/rarity.h"
 #include "game/core/pools/entity_pool_handler.h"
 #include "game/fighters/feedback/camera_shake.h"
-#include "game/fighters/graphics_height.h"
+#include "game/fighters/feedback/fx_types.h"
 
 namespace engine {
 class Label;
@@ -20,61 +20,12 @@ namespace game {
 class FxParticle;
 class FxPooledEntity;
 
-// A larger one overrides a smaller one.
-enum class FreezeFrameType {
-  None = 0,
-  OnEnemyHit = 1,
-  OnPlayerHit = 2,
-  OnLastEnemyKilled = 3,
-  OnEnemyImpactfulHit = 4,
-  SlowMo = 5,
-  ShortSlowMo = 6
-};
-enum class HapticFeedbackType { Light = 0, Medium = 1, Heavy = 2 };
-enum class GraphicEffectType { DamageTaken = 0, Outline = 1 };
-enum class FxSpawnSortingLayer { FX = 0, Default = 1, Floor = 2 };
-
-using AnimationClips = std::vector<Ref<engine::AnimationClip>>;
-
-struct ParticleLook {
-  bool Glow = true;
-  FxSpawnSortingLayer SortingLayer = FxSpawnSortingLayer::FX;
-  int SortingOrder = 0;
-  game::School School = School::None;  // tints it
-};
-
-// How an effect wants its particle to be.
-struct SpawnParticleParameters {
-  enum class ParticleTypes { Static = 0, Targeted = 1 };
-  enum class TargetedParticleStates { Moving = 0, Ended = 1, Waiting = 2 };
-  enum class SpawnSpace { WorldSpace = 0, InTargetTransform = 1 };
-
-  AUTHORED(engine::None, ParticleType, Animations, StartAnimation, MiddleAnimation, EndAnimation, Speed,
-           DistanceToHit, RotateTowardsDestination, InitialState, WaitingDuration, WaitingSpeed, Height,
-           Space, SortingLayer, SortingOrderId, Glow)
-
-  ParticleTypes ParticleType = ParticleTypes::Static;
-  AnimationClips Animations;  // static: one of them plays in place
-  // Targeted: it flies to its target.
-  Ref<engine::AnimationClip> StartAnimation, MiddleAnimation, EndAnimation;
-  float Speed = 0, DistanceToHit = 0.25f;
-  bool RotateTowardsDestination = false;
-  TargetedParticleStates InitialState = TargetedParticleStates::Moving;
-  float WaitingDuration = -1, WaitingSpeed = 0;
-  GraphicsHeight Height = GraphicsHeight::Torso;
-  SpawnSpace Space = SpawnSpace::WorldSpace;
-  FxSpawnSortingLayer SortingLayer = FxSpawnSortingLayer::FX;
-  int SortingOrderId = 0;
-  bool Glow = true;
-
-  ParticleLook Look(School school) const { return {Glow, SortingLayer, SortingOrderId, school}; }
-};
-
-// Seconds of real time.
+// Seconds of real time, and what is felt in the hand.
 struct FreezeFrameTypeSetup {
-  AUTHORED(engine::None, Type, Delay, Duration, Timescale)
+  AUTHORED(engine::None, Type, Delay, Duration, Timescale, Haptics)
   FreezeFrameType Type = FreezeFrameType::None;
   float Delay = 0, Duration = 0, Timescale = 0;
+  std::optional<HapticFeedbackType> Haptics;
 };
 
 struct FxByRarity {

@@ -2,8 +2,9 @@
 
 #include "engine/animation/animator.h"
 #include "engine/drawing/sprite_renderer.h"
+#include "game/combat/effects/combat_effect.h"
 #include "game/core/pools/generic_pooled_entity.h"
-#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/fx_types.h"
 
 namespace game {
 

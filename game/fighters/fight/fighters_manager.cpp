@@ -46,7 +46,6 @@ bool IsSummoned(const EnemyConfig& config) {
 }
 
 void PlaySummoning(const EnemyConfig& config, Vec2 position) {
-  if (!Managers::Fx) return;
   ParticleLook look{.SortingLayer = FxSpawnSortingLayer::Floor, .School = config.School()};
   for (const auto& clip : {config.SummonFloorLayerAnimation(), config.SummonDefaultLayerAnimation()})
     if (clip.HasKey()) Managers::Fx->InstantiateStaticParticleInWorldSpace({clip.Load()}, position, 0, look);
@@ -74,8 +73,7 @@ void CountKill(const EnemyEntity& enemy) {
 
 void FightersManager::OnCreated() {
   Managers::Fighters = this;
-  if (Managers::Player && Managers::Player->Player())
-    RegisterFighter(*Managers::Player->Player()->Find<FighterEntity>());
+  if (auto player = CurrentPlayer()) RegisterFighter(player->Get<FighterEntity>());
   if (_lootableEntityPoolConfig.reference.HasKey())
     _lootableEntityPoolHandler =
         Managers::PooledEntities->RegisterPoolHandle<LootableInventoryItemEntity>(_lootableEntityPoolConfig);
@@ -122,7 +120,7 @@ Routine FightersManager::Spawn(EnemyConfiguration enemy, EnemySpawning spawning)
   auto [minimumDelay, maximumDelay] = std::pair(spawning.MinimumDelay, spawning.MaximumDelay);
   if (spawning.HasSpawnAnimation && IsSummoned(*config)) {
     if (minimumDelay >= 0 && maximumDelay > 0) co_await Seconds(Random::Range(minimumDelay, maximumDelay));
-    PlaySummoning(*config, enemy.SpawnPosition + original->Find<FighterEntity>()->LocalGraphicsCenter(
+    PlaySummoning(*config, enemy.SpawnPosition + original->Get<FighterEntity>().LocalGraphicsCenter(
                                                      GraphicsHeight::CharacterCenter));
     co_await Seconds(SummonDuration);
   } else if (spawning.HasSpawnAnimation && config->HasApparitionAnimation()) {
@@ -135,7 +133,7 @@ Routine FightersManager::Spawn(EnemyConfiguration enemy, EnemySpawning spawning)
   newcomer->InitializeEnemy(config, enemy.EnemyArchetype, enemy.EnemyLevel, enemy.AscensionLevel,
                             enemy.ItemsToLoot);
   if (fighter->Movement) fighter->Movement->TeleportToPosition(enemy.SpawnPosition);
-  auto room = Managers::Floor ? Managers::Floor->RoomController() : nullptr;
+  auto room = CurrentRoomController();
   if (spawning.RegisterInRoom && room) room->RegisterEnemy(*newcomer);
   if (spawning.ExtraSetup) spawning.ExtraSetup(*newcomer);
 

@@ -140,7 +140,7 @@ FreezeFrameType FreezeFrameTypeOf(const HitDescription& hit) {
 
 // One at a time, but a physical hit also shows its own during a magical one's.
 void ShowOnHitParticle(const DirectDamage& damage) {
-  if (damage.FxParticleClips.empty() || !Managers::Fx) return;
+  if (damage.FxParticleClips.empty()) return;
   Ref<FighterEntity> target = damage.Target;
   auto isTaken = [&](DamageType type) {
     return target->OnHitParticleEnd[static_cast<size_t>(type)] > GameClock.realNow;
@@ -234,8 +234,7 @@ bool FightersManager::HitReceived(const std::shared_ptr<HitDescription>& hit) {
                                    .TriggerBlink = hit->TriggerBlink,
                                    .FloatingTextSize = hit->FloatingTextSize},
                                   hit->IsCriticalHit, true);
-  if (hasLanded && Managers::Fx)
-    Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameTypeOf(*hit), hit->ScreenShakeType);
+  if (hasLanded) Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameTypeOf(*hit), hit->ScreenShakeType);
   if (hit->KnockbackConfig.AppliesKnockback() && hit->Caster)
     target.ApplyKnockback(
         hit->KnockbackConfig,
@@ -299,11 +298,12 @@ void FightersManager::ApplyHitstun(Ref<FighterEntity> caster, Ref<FighterEntity>
 }
 
 void FightersManager::PlayShieldBreakAnimation(FighterEntity& fighter) {
-  if (Managers::Fx && _shieldBreakParticle)
+  if (_shieldBreakParticle)
     Managers::Fx->InstantiateStaticParticleInTransform(
         {_shieldBreakParticle}, fighter.GraphicsCenterTransform(GraphicsHeight::Torso),
         {.Glow = false, .SortingLayer = FxSpawnSortingLayer::Default, .SortingOrder = 1});
   Sound::PlayOnce(_shieldBreakSound);
+  Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnEnemyImpactfulHit, ScreenShakeType::Medium);
 }
 
 void FightersManager::Heal(Ref<FighterEntity>, Ref<FighterEntity> target, float amount, ContextPtr) {

@@ -87,55 +87,58 @@ void AFighterMovementHandler::OnDisabled() {
   _velocityDuringCurrentFrame = _walk = {};
 }
 
-void AFighterMovementHandler::StartFixedMovementWithDistanceLimit(const FixedMovement& movement, float speed,
-                                                                  float distance) {
-  StartFixedMovementWithDurationLimit(movement, speed, std::abs(distance / speed));
+Routine UntilFinished(StartedMovement movement) {
+  if (!movement.IsFinished()) co_await Until([movement] { return movement.IsFinished(); });
 }
 
-void AFighterMovementHandler::StartFixedMovementWithDistanceAndDuration(const FixedMovement& movement,
-                                                                        float distance, float duration) {
-  StartFixedMovementWithDurationLimit(movement, distance / duration, duration);
+StartedMovement AFighterMovementHandler::StartFixedMovementWithDistanceLimit(const FixedMovement& movement,
+                                                                             float speed, float distance) {
+  return StartFixedMovementWithDurationLimit(movement, speed, std::abs(distance / speed));
 }
 
-void AFighterMovementHandler::StartFixedMovementWithDurationLimit(const FixedMovement& movement, float speed,
-                                                                  float duration) {
-  FixedMovementData data{movement, duration, 0, -1};
-  data.Movement.Direction = movement.Direction.Normalized() * (speed < 0 ? -1.f : 1.f);
+StartedMovement AFighterMovementHandler::StartFixedMovementWithDistanceAndDuration(
+    const FixedMovement& movement, float distance, float duration) {
+  return StartFixedMovementWithDurationLimit(movement, distance / duration, duration);
+}
+
+StartedMovement AFighterMovementHandler::StartFixedMovementWithDurationLimit(const FixedMovement& movement,
+                                                                             float speed, float duration) {
   bool leadsSomewhere = std::isfinite(speed) && speed != 0 && std::isfinite(duration) && duration > 0 &&
                         movement.Direction.IsFinite();
-  if (!leadsSomewhere || !CanMove() || !IsActiveAndEnabled()) return data.Finish();
-  if (movement.IsFinished) *movement.IsFinished = false;
+  if (!leadsSomewhere || !CanMove() || !IsActiveAndEnabled()) return {};
+  auto data = std::make_shared<FixedMovementData>(movement, duration);
+  data->Movement.Direction = movement.Direction.Normalized() * (speed < 0 ? -1.f : 1.f);
 
   // What it loses while it speeds up and slows down, it gains in between.
   float rampUp = std::max(0.f, movement.RampUpDuration), rampDown = std::max(0.f, movement.RampDownDuration);
   float distance = std::abs(speed) * (duration + (rampUp + rampDown) / 2);
   if (movement.CrossGaps) {
-    float landing = LandingDistance(data.Movement.Direction, distance);
+    float landing = LandingDistance(data->Movement.Direction, distance);
     distance = std::max(distance, landing);
-    data.GapCrossingDuration = landing / distance * duration;
+    data->GapCrossingDuration = landing / distance * duration;
     if (landing > 0) {
       _isCrossing = true;
       AllowGapAndFightersCrossing();
     }
   }
-  data.Speed = distance / duration;
-  _fixedMovementsData.push_back(std::move(data));
+  data->Speed = distance / duration;
+  _fixedMovementsData.push_back(data);
   if (_fixedMovementRoutine.expired()) _fixedMovementRoutine = StartRoutine(RunFixedMovements());
+  return StartedMovement(data);
 }
 
+// The last step may be a part of one, and so may the last one over gaps: it comes down where it can land, not
+// a little farther.
 Vec2 AFighterMovementHandler::FixedMovementData::NextStep(bool rampsDown) {
-  float time = std::min(Clock::PhysicsStep, Duration - Elapsed);  // the last step may be a part of one
+  float end = CrossesNow() ? GapCrossingDuration : Duration;
+  float time = std::min(Clock::PhysicsStep, end - Elapsed);
   float middle = Elapsed + time / 2, left = Duration - middle, factor = 1;
   if (rampsDown && Movement.RampDownDuration > left)
     factor = left / Movement.RampDownDuration;
   else if (middle < Movement.RampUpDuration)
     factor = middle / Movement.RampUpDuration;
-  Elapsed += Clock::PhysicsStep;
+  Elapsed += time;
   return Movement.Direction * (Speed * factor * time / Clock::PhysicsStep);
-}
-
-void AFighterMovementHandler::FixedMovementData::Finish() const {
-  if (Movement.IsFinished) *Movement.IsFinished = true;
 }
 
 Routine AFighterMovementHandler::RunFixedMovements() {
@@ -143,31 +146,23 @@ Routine AFighterMovementHandler::RunFixedMovements() {
   _isMoveBlocked = true;
   while (!_fixedMovementsData.empty()) {
     for (auto& movement : _fixedMovementsData)
-      _velocityDuringCurrentFrame += movement.NextStep(_isFloatingFighter);
+      _velocityDuringCurrentFrame += movement->NextStep(_isFloatingFighter);
     co_await PhysicsStep();
-    DropFinished();
+    std::erase_if(_fixedMovementsData, [](const auto& movement) { return movement->IsOver(); });
+    UpdateCrossing();
   }
   StopFixedMovement();
 }
 
-void AFighterMovementHandler::DropFinished() {
-  std::erase_if(_fixedMovementsData, [](const auto& movement) {
-    if (movement.IsOver()) movement.Finish();
-    return movement.IsOver();
-  });
-  UpdateCrossing();
-}
-
 void AFighterMovementHandler::UpdateCrossing() {
-  bool stillCrosses = std::ranges::any_of(_fixedMovementsData, &FixedMovementData::CrossesNow);
+  bool stillCrosses =
+      std::ranges::any_of(_fixedMovementsData, [](const auto& movement) { return movement->CrossesNow(); });
   if (!stillCrosses && std::exchange(_isCrossing, false)) ForbidGapAndFightersCrossing();
 }
 
 void AFighterMovementHandler::OnFighterInterrupted() {
-  std::erase_if(_fixedMovementsData, [](const auto& movement) {
-    if (movement.Movement.CanBeInterrupted) movement.Finish();
-    return movement.Movement.CanBeInterrupted;
-  });
+  std::erase_if(_fixedMovementsData,
+                [](const auto& movement) { return movement->Movement.CanBeInterrupted; });
 }
 
 void AFighterMovementHandler::StopFixedMovement() {
@@ -176,7 +171,7 @@ void AFighterMovementHandler::StopFixedMovement() {
                                                      {FighterActionType::Move});
   StopRoutine(_fixedMovementRoutine);
   _velocityDuringCurrentFrame = {};
-  for (const auto& movement : std::exchange(_fixedMovementsData, {})) movement.Finish();
+  _fixedMovementsData.clear();
   UpdateCrossing();
   StopMovement();
 }

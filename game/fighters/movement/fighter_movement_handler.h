@@ -12,17 +12,25 @@ namespace game {
 
 class FighterEntity;
 
-// Set when a fixed movement ends, however that happens. Whoever waits for it keeps it and looks.
-using MovementFlag = std::shared_ptr<bool>;
-
 // A dash, a lunge, a push: it goes on whatever the fighter wants.
 struct FixedMovement {
   Vec2 Direction;
   float RampUpDuration = 0, RampDownDuration = 0;  // in seconds; 0 or less is none
-  MovementFlag IsFinished;                         // may be missing
   bool CanBeInterrupted = false;
   bool CrossGaps = false;  // and go through other fighters
 };
+
+// One that was started. It is finished once the fighter has let go of it, for whatever reason.
+class StartedMovement {
+ public:
+  StartedMovement() = default;
+  explicit StartedMovement(std::weak_ptr<const void> movement) : _movement(std::move(movement)) {}
+  bool IsFinished() const { return _movement.expired(); }
+
+ private:
+  std::weak_ptr<const void> _movement;
+};
+Routine UntilFinished(StartedMovement movement);
 
 // Moves a fighter: by its own steps, by pulls, and by fixed movements, whose velocities add up.
 class AFighterMovementHandler : public engine::Component {
@@ -34,10 +42,12 @@ class AFighterMovementHandler : public engine::Component {
   void MoveToDirection(Vec2 direction, float speed);  // a pull, for one physics step
 
   // A speed below 0 goes backwards. What has nowhere to go, or no time for it, is finished at once.
-  void StartFixedMovementWithDurationLimit(const FixedMovement& movement, float speed, float duration);
-  void StartFixedMovementWithDistanceLimit(const FixedMovement& movement, float speed, float distance);
-  void StartFixedMovementWithDistanceAndDuration(const FixedMovement& movement, float distance,
-                                                 float duration);
+  StartedMovement StartFixedMovementWithDurationLimit(const FixedMovement& movement, float speed,
+                                                      float duration);
+  StartedMovement StartFixedMovementWithDistanceLimit(const FixedMovement& movement, float speed,
+                                                      float distance);
+  StartedMovement StartFixedMovementWithDistanceAndDuration(const FixedMovement& movement, float distance,
+                                                            float duration);
   void StopFixedMovement();     // all of them
   void OnFighterInterrupted();  // those that can be
 
@@ -78,14 +88,14 @@ class AFighterMovementHandler : public engine::Component {
 
   struct FixedMovementData {
     FixedMovement Movement;
-    float Duration, Speed;
-    float GapCrossingDuration;  // how long it may cross gaps; below 0 not at all
-    float Elapsed = 0;          // in steps, so that it goes as far whenever it begins
+    float Duration, Speed = 0;
+    float GapCrossingDuration = 0;  // how long it may cross gaps
+    float Elapsed = 0;              // in steps, so that it goes as far whenever it begins
 
-    bool IsOver() const { return Elapsed > Duration - 0.001f; }
-    bool CrossesNow() const { return Elapsed <= GapCrossingDuration; }
+    bool Has(float time) const { return Elapsed > time - 0.001f; }  // come so far, but for rounding
+    bool IsOver() const { return Has(Duration); }
+    bool CrossesNow() const { return !Has(GapCrossingDuration); }
     Vec2 NextStep(bool rampsDown);  // its velocity there
-    void Finish() const;
   };
 
   Ref<FighterEntity> _fighter;
@@ -96,14 +106,13 @@ class AFighterMovementHandler : public engine::Component {
   Vec2 _walk;  // that the last frame wanted
   uint64_t _walkFrame = 0;
   Vec2 _velocityDuringCurrentFrame;
-  std::vector<FixedMovementData> _fixedMovementsData;  // oldest first
+  std::vector<std::shared_ptr<FixedMovementData>> _fixedMovementsData;  // oldest first
   engine::RoutineHandle _fixedMovementRoutine, _groundWatch;
   bool _isMoveBlocked = false;  // by the fixed movements
   bool _isCrossing = false;     // one of them crosses gaps now
 
   bool CanWalk() const;
   Routine RunFixedMovements();
-  void DropFinished();
   void UpdateCrossing();
   float LandingDistance(Vec2 direction, float distance) const;
   bool IsOnGround() const;

@@ -48,7 +48,7 @@ void PlayerInRunHpBarHandler::OnStarted() {
 }
 
 void PlayerInRunHpBarHandler::OnDestroyed() {
-  if (!Managers::Player || !Managers::Player->Player() || !Managers::Player->Player()->Fighter()) return;
+  if (!CurrentPlayerFighter()) return;
   for (const auto* attribute : Shown)
     Managers::Player->Player()->Fighter()->Attributes.RemoveAttributeChangedCallback(
         *attribute, {this, &PlayerInRunHpBarHandler::UpdateHpUi});

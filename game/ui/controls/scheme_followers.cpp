@@ -19,9 +19,9 @@ using UiUtils::SetShown;
 
 REGISTER_TYPE(ControllerLocalizedString);
 REGISTER_TYPE(ControllerLocalizedGameobject);
-REGISTER_TYPE(LuiControllerGlyphDisplay);
+REGISTER_TYPE(LuiControllerGlyphDisplay, Image);
 REGISTER_TYPE(LuiSelectableUiElement);
-REGISTER_TYPE(LuiControllerScrollBarHandler);
+REGISTER_TYPE(LuiControllerScrollBarHandler, Slider);
 REGISTER_TYPE(LuiRebindButton);
 
 namespace {
@@ -70,7 +70,7 @@ void LuiControllerGlyphDisplay::OnEnabled() {
   if (Managers::PlayerInputs) UpdateState(PlayerInputsManager::CurrentControlScheme());
 }
 void LuiControllerGlyphDisplay::UpdateState(const std::string& scheme) {
-  Find<Image>()->Sprite = Managers::PlayerInputs->GetGlyphForAction(_action);
+  Get<Image>().Sprite = Managers::PlayerInputs->GetGlyphForAction(_action);
   Owner().SetActive(scheme == control_scheme::Gamepad);
 }
 
@@ -85,8 +85,8 @@ void LuiSelectableUiElement::OnDeselect() { SetShown(_selectionGraphics, false);
 
 void LuiControllerScrollBarHandler::OnUpdate() {
   float way = _scrollAction->Axis() * _scrollSpeed * GameClock.realDelta;
-  auto* scrollbar = Find<Slider>();
-  if (way != 0) scrollbar->Set(std::clamp(scrollbar->Value() + way, 0.f, 1.f));
+  auto& scrollbar = Get<Slider>();
+  if (way != 0) scrollbar.Set(std::clamp(scrollbar.Value() + way, 0.f, 1.f));
 }
 
 // Rebinding.

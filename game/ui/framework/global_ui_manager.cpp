@@ -10,12 +10,17 @@
 #include "engine/template.h"
 #include "engine/ui/controls.h"
 #include "game/core/managers.h"
+#include "game/hub/dialog_player.h"
+#include "game/hub/dialogs.h"
 #include "game/player/player_inputs_manager.h"
+#include "game/progression/gear_capsule_config.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/popups/item_popups.h"
 #include "game/ui/popups/notification_ui_handler.h"
+#include "game/ui/popups/simple_popups.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -23,12 +28,14 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(GlobalUiManager);
+REGISTER_TYPE(GlobalUiManager, DialogPlayer);
 
 void GlobalUiManager::OnCreated() {
   Managers::GlobalUi = this;
-  World::Current().SceneUnloaded += {this, &GlobalUiManager::ClearNavigationStacks};
+  World::Current().SceneUnloaded += {this, &GlobalUiManager::LeaveScene};
   World::Current().SceneLoaded += {this, &GlobalUiManager::ForgetSceneController};
+  for (auto* system : {&_baseEventSystem, &_tutorialEventSystem})
+    (*system)->SelectionMissed += {this, &GlobalUiManager::RestoreFocus};
 }
 
 // Only developers see it.
@@ -57,38 +64,37 @@ LuiView& GlobalUiManager::GetSceneView(LuiViewType viewType) const {
 
 // Open screens and the focus.
 
-namespace {
-SceneObject& ObjectOf(const ILuiScreen& screen) { return dynamic_cast<const Component&>(screen).Owner(); }
-}  // namespace
-
+// A tooltip leaves the screen below it usable, and describes something there: it goes when that changes.
 void GlobalUiManager::RegisterOpenedScreen(ILuiScreen& screen) {
   auto displayed = std::make_shared<LuiDisplayedScreen>();
   displayed->Screen = &screen;
   PutOnTop(_backNavigationStack, displayed);
-  if (dynamic_cast<LuiTooltip*>(&screen)) return screen.SetInteractable(true);
+  if (screen.Kind() == ScreenKind::Tooltip) return screen.SetInteractable(true);
+  HideAllTooltips();
   PutOnTop(_navigableScreensStack, displayed);
   LetTopScreenBeUsed();
   EventSystemOf(CurrentUiInputsState).IgnoreHeldMove();  // the character was on its way
 }
 
-// A view stays below the popups that are open, as it is seen: else nobody could close them.
+// A view that opens below a popup stays there, as it is seen: else nobody could close the popup.
 void GlobalUiManager::PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed) {
-  auto* view = dynamic_cast<LuiView*>(displayed->Screen.Get());
+  auto& screen = *displayed->Screen;
   auto place = std::ranges::find_if(stack, [&](const DisplayedScreenPtr& other) {
-    auto* popup = dynamic_cast<LuiPopup*>(other->Screen.Get());
-    return view && popup && !view->Owner().IsBelow(popup->Owner());
+    return other->Screen && other->Screen->Kind() > screen.Kind() &&
+           !screen.ScreenObject().IsBelow(other->Screen->ScreenObject());
   });
   stack.insert(place, displayed);
 }
 
 // Alone, or together with the screen that it is a panel of.
 void GlobalUiManager::LetTopScreenBeUsed() {
-  auto& top = ObjectOf(*_navigableScreensStack.back()->Screen);
+  auto& top = _navigableScreensStack.back()->Screen->ScreenObject();
   for (auto& displayed : _navigableScreensStack)
-    if (auto& screen = displayed->Screen) screen->SetInteractable(top.IsBelow(ObjectOf(*screen)));
+    if (auto& screen = displayed->Screen) screen->SetInteractable(top.IsBelow(screen->ScreenObject()));
 }
 
-void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
+void GlobalUiManager::UnregisterClosedScreen(const ILuiScreen& screen) {
+  if (screen.Kind() != ScreenKind::Tooltip) HideAllTooltips();
   auto isClosed = [&](const DisplayedScreenPtr& displayed) {
     return !displayed->Screen || displayed->Screen.Get() == &screen;
   };
@@ -98,17 +104,15 @@ void GlobalUiManager::UnregisterClosedScreen(ILuiScreen& screen) {
 }
 
 void GlobalUiManager::FocusTopScreen() {
-  auto top = _navigableScreensStack.back();
   LetTopScreenBeUsed();
-  if (dynamic_cast<LuiView*>(top->Screen.Get()) && _currentSceneController)
-    _currentSceneController->HandleInputMapSwitch();
+  if (_currentSceneController) _currentSceneController->HandleInputMapSwitch();
   RestoreFocus();
 }
 
 void GlobalUiManager::RestoreFocus() {
   if (_navigableScreensStack.empty()) return;
   auto top = _navigableScreensStack.back();
-  if (top->LastSelectedButton && top->LastSelectedButton->Owner().IsActive())
+  if (top->LastSelectedButton && top->LastSelectedButton->IsUsable())
     top->LastSelectedButton->Select();
   else if (top->SelectDefaultButton)
     (*top->SelectDefaultButton)();
@@ -120,26 +124,14 @@ bool GlobalUiManager::CloseCurrentScreen() {
   if (Dropdown::CloseOpenOne()) return true;
   if (_backNavigationStack.empty()) return false;
   auto displayed = _backNavigationStack.back();
-  auto* screen = displayed->Screen.Get();
-  if (!screen || displayed->BlockBackNavigation || !screen->CanBeClosedWithBackButton()) return false;
-
-  auto* popup = dynamic_cast<LuiPopup*>(screen);
-  auto* view = dynamic_cast<LuiView*>(screen);
-  auto controller = view && view->Controller ? view->Controller : _currentSceneController;
-  bool mayClose = popup ? popup->CanClose() : !view || (controller && !controller->HasOnlyDefaultView());
-  if (!mayClose) return false;
-
-  if (displayed->AdditionalCloseBehaviour) (*displayed->AdditionalCloseBehaviour)();
+  auto& screen = displayed->Screen;
+  bool mayClose = screen && !displayed->BlockBackNavigation && screen->CanBeClosedWithBackButton();
+  if (!mayClose || !screen->CanClose()) return false;
+  if (auto& behaviour = displayed->AdditionalCloseBehaviour)
+    Guarded(this, "what goes with a screen that is left", [&] { (*behaviour)(); });
+  if (!screen) return true;
   screen->SetInteractable(false);
-  if (popup) {
-    TriggerScriptEvent("Close");
-    popup->Close();
-  } else if (view) {
-    TriggerScriptEvent("Back");
-    controller->CloseCurrentViews(1);
-  } else {
-    dynamic_cast<LuiTooltip&>(*screen).Hide();
-  }
+  screen->GoBack();
   return true;
 }
 
@@ -150,7 +142,7 @@ LuiDisplayedScreen& GlobalUiManager::CurrentDisplayedScreen() const {
 
 std::string GlobalUiManager::CurrentScreenName() const {
   if (_navigableScreensStack.empty() || !_navigableScreensStack.back()->Screen) return "";
-  return UiUtils::GetParentScreenName(ObjectOf(*_navigableScreensStack.back()->Screen));
+  return UiUtils::GetParentScreenName(_navigableScreensStack.back()->Screen->ScreenObject());
 }
 
 void GlobalUiManager::RegisterLastSelectedButton() {
@@ -158,6 +150,8 @@ void GlobalUiManager::RegisterLastSelectedButton() {
   if (!_navigableScreensStack.empty() && selected)
     _navigableScreensStack.back()->LastSelectedButton = selected->Find<Selectable>();
 }
+
+void GlobalUiManager::ShowSelection() { EventSystemOf(CurrentUiInputsState).ShowSelection(); }
 
 void GlobalUiManager::RegisterSelectDefaultButtonOverride(Handler<> select) {
   if (!_navigableScreensStack.empty()) CurrentDisplayedScreen().SelectDefaultButton = std::move(select);
@@ -175,10 +169,15 @@ void GlobalUiManager::UnregisterCloseScreenAdditionalBehaviour(const Handler<>& 
     CurrentDisplayedScreen().AdditionalCloseBehaviour.reset();
 }
 
-// What survives a scene change, survives it unseen.
-void GlobalUiManager::ClearNavigationStacks(const std::string&) {
-  _navigableScreensStack.clear();
-  _backNavigationStack.clear();
+// Only popups outlive their scene: whoever sees one must still be able to close it.
+void GlobalUiManager::LeaveScene(const std::string&) {
+  Get<DialogPlayer>().Stop();
+  HideAllTooltips();
+  auto belongsToScene = [](const DisplayedScreenPtr& displayed) {
+    return !displayed->Screen || displayed->Screen->Kind() != ScreenKind::Popup;
+  };
+  std::erase_if(_navigableScreensStack, belongsToScene);
+  std::erase_if(_backNavigationStack, belongsToScene);
 }
 
 Dispatcher& GlobalUiManager::EventSystemOf(UiInputsState state) const {
@@ -228,8 +227,9 @@ void GlobalUiManager::ToggleInputBlocker(bool toggle) { _inputBlocker->SetActive
 void GlobalUiManager::ToggleCutsceneBorders(bool toggle) {
   _cutsceneBorders->SetDisplayed(toggle, false, false);
 }
+// In real time: whatever opens behind it may stop the game.
 void GlobalUiManager::ToggleBlackOverlay(bool toggle, bool instant) {
-  _blackOverlay->SetDisplayed(toggle, instant, toggle);
+  _blackOverlay->SetDisplayed(toggle, instant, true);
 }
 void GlobalUiManager::SetBlackOverlayColor(Color color) {
   color.a = _blackOverlayImage->Color.a;
@@ -264,7 +264,7 @@ SceneObject& GlobalUiManager::InstantiatePopup(const AssetRef<SceneObject>& popu
   if (!original->Find<LuiPopup>()) throw ArgumentInvalid("'" + popup.Key() + "' is no popup");
   RegisterLastSelectedButton();
   auto& object = Instantiate(*original, _popupCanvas.Get());
-  RegisterOpenedPopup(*object.Find<LuiPopup>());
+  RegisterOpenedPopup(object.Get<LuiPopup>());
   return object;
 }
 
@@ -277,6 +277,14 @@ void GlobalUiManager::RegisterOpenedPopup(LuiPopup& popup) {
 void GlobalUiManager::PopupClosed(LuiPopup& popup) {
   std::erase_if(_openedPopups, [&](auto& opened) { return !opened || opened.Get() == &popup; });
   UnregisterClosedScreen(popup);
+}
+
+bool GlobalUiManager::IsPopupOpen() const {
+  return std::ranges::any_of(_openedPopups, [](auto& popup) { return static_cast<bool>(popup); });
+}
+
+bool GlobalUiManager::IsMenuOpen() const {
+  return IsPopupOpen() || (_currentSceneController && !_currentSceneController->IsDefaultViewDisplayed());
 }
 
 void GlobalUiManager::CloseAllPopups() {
@@ -307,6 +315,73 @@ Routine GlobalUiManager::OpenQueuedPopups() {
   _popupQueueHandler.reset();
 }
 
+template <class Content, class... Arguments>
+Ref<LuiPopup> GlobalUiManager::OpenPopup(const AssetRef<SceneObject>& popup, Arguments&&... arguments) {
+  auto& object = InstantiatePopup(popup);
+  object.GetInChildren<Content>().Initialize(std::forward<Arguments>(arguments)...);
+  return &object.Get<LuiPopup>();
+}
+
+void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
+  OpenPopup<SimpleBlockingPopup>(_simpleBlockingPopup, message);
+}
+void GlobalUiManager::OpenSimplePopup(const std::string& message, Action onOkay) {
+  OpenPopup<SimplePopup>(_simplePopup, message, std::move(onOkay));
+}
+void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo) {
+  OpenPopup<YesNoPopup>(_yesNoPopup, message, std::move(onYes), std::move(onNo));
+}
+void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
+                                     const std::string& yesText, const std::string& noText) {
+  OpenPopup<YesNoPopup>(_yesNoPopup, message, std::move(onYes), std::move(onNo), yesText, noText);
+}
+
+Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const ObtainedItems& items, Action onPopupClosed,
+                                                      bool showBigRarityFx, const std::string& customTitle) {
+  return OpenPopup<ObtainedItemsPopup>(_obtainedItemsPopup, items, std::move(onPopupClosed), showBigRarityFx,
+                                       customTitle, true);
+}
+Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const std::vector<RewardConfig>& rewards,
+                                                      Action onPopupClosed, bool showBigRarityFx,
+                                                      const std::string& customTitle) {
+  ObtainedItems items;
+  for (auto& reward : rewards) items.emplace_back(reward.RewardItem(), reward.RewardAmount());
+  return OpenObtainedItemsPopup(items, std::move(onPopupClosed), showBigRarityFx, customTitle);
+}
+
+void GlobalUiManager::OpenItemDescription(const RewardConfig& reward) {
+  OpenItemDescription(reward.RewardItem(), false, 0, {});
+}
+void GlobalUiManager::OpenItemDescription(const Ref<IDescribableItem>& item, bool showBigRarityFx,
+                                          int currentGearsOfSetAmount, Action onPopupClosed) {
+  OpenPopup<ObtainedSingleItemPopup>(_itemDescriptionPopup, item, showBigRarityFx, currentGearsOfSetAmount,
+                                     std::move(onPopupClosed));
+}
+
+void GlobalUiManager::OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule,
+                                           const ObtainedItems& gears) {
+  auto showGears = [self = Ref(this), gears] {
+    if (gears.size() == 1)
+      self->OpenItemDescription(gears[0].first, true, 0, {});
+    else
+      self->OpenObtainedItemsPopup(gears, {}, true, "");
+  };
+  if (capsule->AnimatedCapsuleUi())
+    OpenPopup<LootCapsulePopup>(_lootCapsulePopup, capsule, showGears);
+  else
+    showGears();
+}
+
+void GlobalUiManager::OpenStarUpPopup(int starLevel, const std::string& starDescription) {
+  OpenPopup<StarUpPopup>(_starUpPopup, starLevel, starDescription);
+}
+
+// Dialogs.
+
+Routine GlobalUiManager::StartDialogs(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
+  return Get<DialogPlayer>().Play(sequence, activateInputsAfterDialog);
+}
+
 // Tooltips.
 
 void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel,
@@ -314,7 +389,7 @@ void GlobalUiManager::DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>&
   if (!item) return;
   HideAllTooltips();
   panel->ShowItemDescription(*item);
-  panel->Find<LuiTooltip>()->Display(&pressPosition);
+  panel->Get<LuiTooltip>().Display(&pressPosition);
   ToggleTooltipBlackBackground(true);
 }
 
@@ -342,7 +417,7 @@ void GlobalUiManager::DisplayBiElemDescriptionTooltip(const IDescribableItem* bi
 void GlobalUiManager::HideAllTooltips() {
   auto& [affix, skill, status, passive, biElem] = _contextualTooltips;
   for (auto* panel : {&affix, &skill, &status, &passive, &biElem})
-    if (*panel) (*panel)->Find<LuiTooltip>()->Hide();
+    if (*panel) (*panel)->Get<LuiTooltip>().Hide();
   ToggleTooltipBlackBackground(false);
 }
 
@@ -370,7 +445,7 @@ Json GlobalUiManager::DescribeScreens() const {
   auto namesOf = [](const Stack& stack) {
     Json names = Json::array();
     for (auto& displayed : stack)
-      if (displayed->Screen) names.push_back(ObjectOf(*displayed->Screen).Name);
+      if (displayed->Screen) names.push_back(displayed->Screen->ScreenObject().Name);
     return names;
   };
   return {{"current", CurrentScreenName()},

@@ -23,11 +23,12 @@ namespace game {
 
 class DescribableItemTooltipUiHandler;
 class DialogSequenceConfig;
-class DialogUi;
+class GearCapsuleConfig;
 class IDescribableItem;
 class LuiButton;
 class LuiPopup;
 class NotificationUiHandler;
+class RewardConfig;
 
 // What the player can do to the interface.
 enum class UiInputsState {
@@ -58,9 +59,9 @@ class GlobalUiManager : public engine::Component {
   AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker,
            _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
-           DialogSettings, _skipButton, _skipDialogAction, _contextualTooltips, _contextualTooltipsBackground,
-           _corruptedNumberSprites)
-  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, SkipDialog, TriggerScriptEvent)
+           _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, DialogSettings,
+           _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+  OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
   // Views.
@@ -72,12 +73,13 @@ class GlobalUiManager : public engine::Component {
 
   // Open screens and the focus.
   void RegisterOpenedScreen(ILuiScreen& screen);
-  void UnregisterClosedScreen(ILuiScreen& screen);
+  void UnregisterClosedScreen(const ILuiScreen& screen);
   void RestoreFocus();        // to the control from which another screen was opened, else to the default
   bool CloseCurrentScreen();  // the back action; false when there was nothing to close
   LuiDisplayedScreen& CurrentDisplayedScreen() const;
   std::string CurrentScreenName() const;  // empty while none is open
   void RegisterLastSelectedButton();
+  void ShowSelection();  // to whoever uses keys
   // These mean the screen on top.
   void RegisterSelectDefaultButtonOverride(engine::Handler<> select);
   void UnregisterSelectDefaultButtonOverride(const engine::Handler<>& select);
@@ -114,6 +116,8 @@ class GlobalUiManager : public engine::Component {
   void RegisterOpenedPopup(LuiPopup& popup);
   void PopupClosed(LuiPopup& popup);
   void CloseAllPopups();
+  bool IsPopupOpen() const;
+  bool IsMenuOpen() const;  // a popup or a view over the game
   const Ref<engine::SceneObject>& PopupCanvas() const { return _popupCanvas; }
   // One after the other. Each opener has its popup call OpenNextPopupInQueue when it is closed.
   void AddPopupOpenerToQueue(Action popupOpener);
@@ -130,6 +134,14 @@ class GlobalUiManager : public engine::Component {
   using ObtainedItems = std::vector<std::pair<Ref<IDescribableItem>, int>>;
   virtual Ref<LuiPopup> OpenObtainedItemsPopup(const ObtainedItems& items, Action onPopupClosed,
                                                bool showBigRarityFx, const std::string& customTitle);
+  Ref<LuiPopup> OpenObtainedItemsPopup(const std::vector<RewardConfig>& rewards, Action onPopupClosed,
+                                       bool showBigRarityFx, const std::string& customTitle);
+  void OpenItemDescription(const RewardConfig& reward);
+  void OpenItemDescription(const Ref<IDescribableItem>& item, bool showBigRarityFx,
+                           int currentGearsOfSetAmount, Action onPopupClosed);
+  // Opens a bundle, and then shows what was in it.
+  void OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule, const ObtainedItems& gears);
+  void OpenStarUpPopup(int starLevel, const std::string& starDescription);
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
   void DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
@@ -146,10 +158,8 @@ class GlobalUiManager : public engine::Component {
   void ToggleTooltipBlackBackground(bool toggle);
   void OnTooltipOverlayClicked() { HideAllTooltips(); }
 
-  // Dialogs. The caller runs the routine.
+  // Dialogs: see DialogPlayer.
   Routine StartDialogs(Ref<DialogSequenceConfig> dialogSequenceConfig, bool activateInputsAfterDialog);
-  void SkipDialog();
-  bool IsSkipButtonAt(Vec2 pixel) const;
   Ref<GlobalDialogSettings> DialogSettings;
 
   // A corrupted number, with a digit in each image, beginning with the highest. What has no room is left out,
@@ -172,9 +182,8 @@ class GlobalUiManager : public engine::Component {
   Ref<engine::Label> _foregroundText, _debugText;
   Ref<NotificationUiHandler> _notification;
   Ref<engine::SceneObject> _popupCanvas;
-  engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup;
-  Ref<LuiButton> _skipButton;
-  Ref<engine::InputAction> _skipDialogAction;
+  engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
+      _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit
@@ -187,16 +196,16 @@ class GlobalUiManager : public engine::Component {
   std::queue<Action> _popupOpenersQueue;
   engine::RoutineHandle _popupQueueHandler;
   bool _canOpenNextPopupInQueue = false;
-  Ref<DialogUi> _currentDialogUi;
-  bool _currentDialogIsSkipped = false;
 
   static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   void FocusTopScreen();
   void LetTopScreenBeUsed();
-  void ClearNavigationStacks(const std::string& scene);
+  void LeaveScene(const std::string& scene);
   void ForgetSceneController(const std::string& scene);
   engine::Dispatcher& EventSystemOf(UiInputsState state) const;
   Routine OpenQueuedPopups();
+  template <class Content, class... Arguments>
+  Ref<LuiPopup> OpenPopup(const engine::AssetRef<engine::SceneObject>& popup, Arguments&&... arguments);
   void DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel, const IDescribableItem* item,
                       const engine::SceneObject& pressPosition);
 };

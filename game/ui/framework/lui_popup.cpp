@@ -82,23 +82,27 @@ void LuiPopup::Close() {
   _currentTween.OnRealTime().OnComplete({this, &LuiPopup::CleanUp});
 }
 
+void LuiPopup::GoBack() {
+  Managers::GlobalUi->TriggerScriptEvent("Close");
+  Close();
+}
+
 void LuiPopup::CloseWhenAllowed() {
   StartRoutine(CoroutineUtils::DoAfterCondition([this] { Close(); }, [this] { return CanClose(); }));
 }
 
 void LuiPopup::CleanUp() {
-  Guarded(this, "what waits for a closed popup", [this] { OnPopupClosedCallback.Invoke(); });
-  if (_destroyWhenClosed)
-    Destroy(Owner());
-  else
-    Owner().SetActive(false);
+  Owner().SetActive(false);
+  if (_destroyWhenClosed) Destroy(Owner());
 }
 
-// Also when somebody else takes it away: the game must not stand still for a popup that nobody sees.
+// Also when somebody else takes it away: neither the game nor the next popup must wait for one that nobody
+// sees.
 void LuiPopup::OnDisabled() {
   _timeStop.Set(false);
   _currentTween.Kill();
   if (!std::exchange(_hasBeenClosed, true) && Managers::GlobalUi) Managers::GlobalUi->PopupClosed(*this);
+  Guarded(this, "what waits for a closed popup", [this] { OnPopupClosedCallback.Invoke(); });
 }
 
 }  // namespace game

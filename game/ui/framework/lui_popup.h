@@ -27,9 +27,9 @@ class LuiPopup : public engine::Component, public ILuiScreen {
   OPERATIONS(engine::Component, Close, OnOverlayClicked)
 
   bool CloseWhenClickingOverlay = false;
-  engine::SafeAction<> OnPopupClosedCallback;  // once it is gone from the screen
+  engine::SafeAction<> OnPopupClosedCallback;  // once it is gone from the screen, whoever took it away
 
-  bool CanClose() const;  // answers count only then
+  bool CanClose() const override;  // answers count only then
   void Close();
   void CloseWhenAllowed();  // for who is done with it
   void OnOverlayClicked() {
@@ -38,9 +38,12 @@ class LuiPopup : public engine::Component, public ILuiScreen {
   void AddButtonClosingPopup(engine::Button& button) { button.Clicked += {this, &LuiPopup::Close}; }
   float DelayBeforeCanClose() const { return _delayBeforeCanClose; }
 
+  ScreenKind Kind() const override { return ScreenKind::Popup; }
+  engine::SceneObject& ScreenObject() const override { return Owner(); }
   void SetInteractable(bool interactable) override { Group().IsInteractable = interactable; }
   void SelectDefaultButton() override;
   bool CanBeClosedWithBackButton() const override { return _canBeClosedWithBackButton; }
+  void GoBack() override;
 
   void OnCreated() override;
   void OnEnabled() override;

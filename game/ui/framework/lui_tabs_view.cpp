@@ -14,7 +14,7 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LuiTabButton);
+REGISTER_TYPE(LuiTabButton, Button);
 REGISTER_TYPE(BasicLuiTabsView);
 
 using UiUtils::SetShown;
@@ -24,7 +24,7 @@ bool LuiTabButton::IsUnlocked() const { return !_unlockableMechanic || _unlockab
 void LuiTabButton::Initialize(int index, std::function<void(int)> onClickCallback) {
   _index = index;
   _onClickCallback = std::move(onClickCallback);
-  Find<Button>()->Clicked += {this, &LuiTabButton::OnClick};
+  Get<Button>().Clicked += {this, &LuiTabButton::OnClick};
 }
 
 void LuiTabButton::InitializeLabel(const std::string& buttonLabel) {
@@ -125,7 +125,7 @@ void BasicLuiTabsView::Step(int direction) {
     int index = (_currentlySelectedTab + direction * i + count * count) % count;
     if (!_tabs[index].IsAvailable) continue;
     ShowTab(index);
-    return _tabs[index].TabButton->Find<Button>()->Select();
+    return _tabs[index].TabButton->Get<Button>().Select();
   }
 }
 

@@ -42,6 +42,7 @@ void LuiTooltip::Place(Vec2 pivot, Vec2 position) {
 }
 
 void LuiTooltip::Hide() {
+  if (!Owner().IsActiveSelf()) return;
   Owner().SetActive(false);
   if (Managers::GlobalUi) Managers::GlobalUi->ToggleTooltipBlackBackground(false);
   Sound::PlayOnce(_hideSound);

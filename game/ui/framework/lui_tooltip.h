@@ -18,11 +18,15 @@ class LuiTooltip : public engine::Component, public ILuiScreen {
   void Display(const engine::SceneObject* pressPosition, bool placeOnTransformPosition = false);
   void Hide();
 
+  ScreenKind Kind() const override { return ScreenKind::Tooltip; }
+  engine::SceneObject& ScreenObject() const override { return Owner(); }
   void SetInteractable(bool interactable) override {
     Owner().FindOrAdd<engine::GroupFader>().IsInteractable = interactable;
   }
   void SelectDefaultButton() override {}
   bool CanBeClosedWithBackButton() const override { return true; }
+  bool CanClose() const override { return true; }
+  void GoBack() override { Hide(); }
 
   void OnCreated() override;
   void OnDisabled() override;

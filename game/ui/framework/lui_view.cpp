@@ -3,6 +3,8 @@
 #include "engine/template.h"
 #include "engine/ui/dispatcher.h"
 #include "engine/ui/ui.h"
+#include "game/core/managers.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
@@ -16,7 +18,7 @@ constexpr float ShowingTime = 0.3f, HidingTime = 0.5f;
 REGISTER_TYPE(LuiView);
 
 void LuiView::OnCreated() {
-  if (_wasShown) return;  // that is what created it
+  if (_isDisplayed) return;  // that is what created it
   Group().Alpha = 0;
   Owner().SetActive(false);
 }
@@ -26,16 +28,34 @@ void LuiView::SelectDefaultButton() {
   if (_defaultSelectedButton && Group().IsInteractable) _defaultSelectedButton->Select();
 }
 
+// Its buttons stay selected for as long as it fades, and must not hear the keys that are meant for the next
+// screen.
+void LuiView::SetInteractable(bool interactable) {
+  _isInteractable = interactable;
+  Group().IsInteractable = _isInteractable && _isDisplayed;
+}
+
+bool LuiView::CanClose() const { return Controller && !Controller->HasOnlyDefaultView(); }
+void LuiView::GoBack() {
+  Managers::GlobalUi->TriggerScriptEvent("Back");
+  if (Controller) Controller->CloseCurrentViews(1);
+}
+
+void LuiView::OnDestroyed() {
+  if (Controller) Controller->ForgetView(*this);
+}
+
 void LuiView::SetDisplayed(bool isDisplayed, std::optional<bool> instant, std::optional<bool> useRealTime) {
   bool isInstant = instant.value_or(_instant), isRealTime = useRealTime.value_or(_useRealTime);
   isDisplayed ? Show(isInstant, isRealTime) : Hide(isInstant, isRealTime);
 }
 
 void LuiView::Show(bool instant, bool useRealTime) {
-  if (Owner().IsActiveSelf() && Group().Alpha >= 1 && !_isChangingState && _wasShown) return;
+  if (_isDisplayed && !_isChangingState && Owner().IsActiveSelf()) return;
   _currentTween.Kill();
   _isChangingState = false;
-  _wasShown = true;
+  _isDisplayed = true;
+  SetInteractable(_isInteractable);
 
   Group().Alpha = instant ? 1 : 0;
   Group().BlocksInput = true;
@@ -52,6 +72,8 @@ void LuiView::Hide(bool instant, bool useRealTime) {
   if (!Owner().IsActiveSelf() && !_isChangingState) return;
   _currentTween.Kill();
   _isChangingState = false;
+  _isDisplayed = false;
+  SetInteractable(_isInteractable);
 
   Group().BlocksInput = false;
   Sound::PlayOnce(_soundOnHide);

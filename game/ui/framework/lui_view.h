@@ -81,19 +81,26 @@ class LuiView : public engine::Component, public ILuiScreen {
   LuiViewType ViewType() const { return _viewType; }
   LuiViewDisplayType DisplayType() const { return _displayType; }
   bool PausesTime() const { return _pausesTime; }
-  bool CanBeClosedWithBackButton() const override { return _canBeClosedWithBackButton; }
+  bool IsDisplayed() const { return _isDisplayed; }  // or about to be
 
   // What isn't said is as the view itself has it.
   void SetDisplayed(bool isDisplayed, std::optional<bool> instant = {}, std::optional<bool> useRealTime = {});
   void Show(bool instant, bool useRealTime);
   void Hide(bool instant, bool useRealTime);
-  void SetInteractable(bool interactable) override { Group().IsInteractable = interactable; }
+
+  ScreenKind Kind() const override { return ScreenKind::View; }
+  engine::SceneObject& ScreenObject() const override { return Owner(); }
+  void SetInteractable(bool interactable) override;  // never while it is hidden, or on its way there
   void SelectDefaultButton() override;
+  bool CanBeClosedWithBackButton() const override { return _canBeClosedWithBackButton; }
+  bool CanClose() const override;
+  void GoBack() override;
 
   Ref<LuiViewsController> Controller;  // that has it on its stack
 
   void OnCreated() override;
   void OnEnabled() override { SelectDefaultButton(); }
+  void OnDestroyed() override;
 
  private:
   LuiViewType _viewType = LuiViewType::SubView;
@@ -105,8 +112,9 @@ class LuiView : public engine::Component, public ILuiScreen {
   bool _canBeClosedWithBackButton = true;
 
   engine::Tween _currentTween;
-  bool _isChangingState = false;
-  bool _wasShown = false;
+  bool _isChangingState = false;  // fades in or out
+  bool _isDisplayed = false;
+  bool _isInteractable = true;
 
   engine::GroupFader& Group() const { return Owner().FindOrAdd<engine::GroupFader>(); }
   void Fade(float alpha, float seconds, bool useRealTime, void (LuiView::*onEnd)());

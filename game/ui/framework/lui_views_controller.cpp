@@ -40,7 +40,7 @@ void LuiViewsController::OnDisabled() {
   _timeStop.Set(false);
   if (!Managers::GlobalUi) return;
   for (size_t i = _viewsStack.size(); i-- > 0;)
-    if (auto view = _viewsStack[i].View) Managers::GlobalUi->UnregisterClosedScreen(*view);
+    Managers::GlobalUi->UnregisterClosedScreen(*_viewsStack[i].View);
 }
 
 void LuiViewsController::RegisterView(LuiView& view, LuiViewType viewType) { _viewsByType[viewType] = &view; }
@@ -68,10 +68,9 @@ void LuiViewsController::ShowView(LuiViewType viewType, Action onViewClosed) {
 }
 
 void LuiViewsController::ShowView(LuiView& view, Action onViewClosed) {
-  if (view.DisplayType() == LuiViewDisplayType::Stacked)
+  if (view.DisplayType() == LuiViewDisplayType::Single) Tell(TakeOffStack(_viewsStack.size(), true));
+  if (view.DisplayType() != LuiViewDisplayType::Additive)
     for (auto& displayed : _viewsStack) displayed.View->SetDisplayed(false);
-  if (view.DisplayType() == LuiViewDisplayType::Single)
-    while (!_viewsStack.empty()) CloseTopView(true);
   PushViewToStack(view, std::move(onViewClosed));
   view.SetDisplayed(true);
   HandleInputMapSwitch();
@@ -86,13 +85,26 @@ void LuiViewsController::PushViewToStack(LuiView& view, Action onViewClosed) {
   Managers::GlobalUi->RegisterOpenedScreen(view);
 }
 
-LuiViewDisplayType LuiViewsController::CloseTopView(std::optional<bool> instant) {
-  auto [view, onViewClosed] = std::move(_viewsStack.back());
-  _viewsStack.pop_back();
-  if (onViewClosed) Guarded(this, "what waits for a closed view", onViewClosed);
-  view->SetDisplayed(false, instant);
-  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*view);
-  return view->DisplayType();
+std::vector<LuiViewsController::Action> LuiViewsController::TakeOffStack(size_t amount,
+                                                                         std::optional<bool> instant) {
+  std::vector<Action> waiting;
+  for (; amount > 0 && !_viewsStack.empty(); --amount) {
+    auto [view, onViewClosed] = std::move(_viewsStack.back());
+    _viewsStack.pop_back();
+    view->SetDisplayed(false, instant);
+    if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*view);
+    if (onViewClosed) waiting.push_back(std::move(onViewClosed));
+  }
+  return waiting;
+}
+
+// They may open the next view, or the same one again.
+void LuiViewsController::Tell(const std::vector<Action>& waiting) {
+  for (auto& onViewClosed : waiting) Guarded(this, "what waits for a closed view", onViewClosed);
+}
+
+void LuiViewsController::KeepDefaultView() {
+  if (_viewsStack.empty() && _defaultView) PushViewToStack(*_defaultView, {});
 }
 
 void LuiViewsController::CloseCurrentViews(int amount) {
@@ -101,42 +113,46 @@ void LuiViewsController::CloseCurrentViews(int amount) {
     if (auto onViewClosed = _viewsStack.back().OnViewClosed) onViewClosed();
     return;
   }
-  auto closedType = LuiViewDisplayType::Stacked;
-  for (; amount > 0 && !_viewsStack.empty(); --amount) closedType = CloseTopView();
-  if (_viewsStack.empty() && _defaultView) PushViewToStack(*_defaultView, {});
-  ShowAgain(closedType);
+  auto waiting = TakeOffStack(static_cast<size_t>(amount));
+  KeepDefaultView();
+  Tell(waiting);
+  ShowTopViews();
+}
+
+void LuiViewsController::CloseAllViews() {
+  auto waiting = TakeOffStack(_viewsStack.size());
+  KeepDefaultView();
+  Tell(waiting);
+  ShowTopViews();
+}
+
+void LuiViewsController::ForgetView(const LuiView& view) {
+  bool wasOpen =
+      std::erase_if(_viewsStack, [&](auto& displayed) { return displayed.View.Get() == &view; }) > 0;
+  if (!wasOpen || !IsActiveAndEnabled()) return;
+  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(view);
+  KeepDefaultView();
+  ShowTopViews();
+}
+
+// A chain of additive views stands on the first that is not.
+void LuiViewsController::ShowTopViews() {
+  for (size_t i = _viewsStack.size(); i-- > 0;) {
+    auto view = _viewsStack[i].View;
+    if (!view->IsDisplayed()) view->SetDisplayed(true);
+    if (view->DisplayType() != LuiViewDisplayType::Additive) break;
+  }
   if (Managers::GlobalUi) Managers::GlobalUi->RestoreFocus();  // what is selected has to be seen first
   HandleInputMapSwitch();
   HandleTimeScale();
 }
 
-// A chain of additive views stands on the first that is not.
-void LuiViewsController::ShowAgain(LuiViewDisplayType closed) {
-  if (_viewsStack.empty()) return;
-  auto& top = CurrentView();
-  if (closed == LuiViewDisplayType::Single) return top.SetDisplayed(true);
-  if (closed == LuiViewDisplayType::Additive && top.Owner().IsActive()) return;
-  for (size_t i = _viewsStack.size(); i-- > 0;) {
-    auto& view = *_viewsStack[i].View;
-    view.SetDisplayed(true);
-    if (view.DisplayType() != LuiViewDisplayType::Additive) break;
-  }
-}
-
-void LuiViewsController::CloseAllViews() {
-  while (!_viewsStack.empty()) CloseTopView();
-  if (_defaultView) {
-    PushViewToStack(*_defaultView, {});
-    _defaultView->SetDisplayed(true);
-  }
-  HandleInputMapSwitch();
-  HandleTimeScale();
-}
-
+// The character stands still below a popup, too.
 void LuiViewsController::HandleInputMapSwitch() const {
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->SetCharacterActionsActive(IsDefaultViewDisplayed() &&
-                                                      _defaultViewHasCharacterControlActive);
+  if (!Managers::PlayerInputs) return;
+  bool isCovered = Managers::GlobalUi && Managers::GlobalUi->IsPopupOpen();
+  Managers::PlayerInputs->SetCharacterActionsActive(!isCovered && IsDefaultViewDisplayed() &&
+                                                    _defaultViewHasCharacterControlActive);
 }
 
 void LuiViewsController::HandleTimeScale() {

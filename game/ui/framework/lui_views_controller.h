@@ -34,6 +34,7 @@ class LuiViewsController : public engine::Component {
   LuiView& CurrentView() const;
   bool IsDefaultViewDisplayed() const;
   bool HasOnlyDefaultView() const { return _viewsStack.size() == 1 && IsDefaultViewDisplayed(); }
+  void ForgetView(const LuiView& view);  // that somebody destroyed
 
   void HandleInputMapSwitch() const;
 
@@ -58,8 +59,10 @@ class LuiViewsController : public engine::Component {
   TimeStop _timeStop;
 
   void PushViewToStack(LuiView& view, Action onViewClosed);
-  LuiViewDisplayType CloseTopView(std::optional<bool> instant = {});  // tells who waited for it
-  void ShowAgain(LuiViewDisplayType closed);
+  std::vector<Action> TakeOffStack(size_t amount, std::optional<bool> instant = {});  // who waited for them
+  void Tell(const std::vector<Action>& waiting);
+  void KeepDefaultView();
+  void ShowTopViews();
   void HandleTimeScale();
 };
 

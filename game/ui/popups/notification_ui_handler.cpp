@@ -2,6 +2,8 @@
 
 #include "engine/animation/tween.h"
 #include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 
@@ -15,22 +17,36 @@ void NotificationUiHandler::OnCreated() {
 }
 
 Routine NotificationUiHandler::ShowNotifications() {
-  constexpr float SlidingTime = 0.7f, ReadingTime = 2, ShownY = -50;
-  auto slideTo = [](LayoutRect& rect, float y, Ease ease) {
-    return TweenTo(rect, &LayoutRect::Position, Vec2{0, y}, SlidingTime, ease);
-  };
+  auto isMenuOpen = [] { return Managers::GlobalUi->IsMenuOpen(); };
   while (true) {
-    if (_notificationQueue.empty()) co_await Until([this] { return !_notificationQueue.empty(); });
-    _text->Text = std::move(_notificationQueue.front());
-    _notificationQueue.pop();
-    auto& rect = *LayoutRect::Of(Owner());
-    slideTo(rect, ShownY, Ease::BackOut)
-        .AppendPause(ReadingTime)
-        .Append(slideTo(rect, _initialYPosition, Ease::BackIn))
-        .OnRealTime();
-    co_await Seconds(3.5);  // of game time: while the game is paused, the next one waits
+    co_await Until([&] { return !_notificationQueue.empty() && !isMenuOpen(); });
+    _text->Text = _notificationQueue.front();
+    Slide();
+    constexpr double Time = 3.5, ReadAfter = 2;
+    double shown = GameClock.now;
+    co_await UntilOrSeconds(isMenuOpen, Time);
+    if (isMenuOpen()) PutAway();
+    if (GameClock.now - shown >= ReadAfter) _notificationQueue.pop();  // else it comes again after the menu
     co_await NextFrame();
   }
+}
+
+void NotificationUiHandler::Slide() {
+  constexpr float SlidingTime = 0.7f, ReadingTime = 2, ShownY = -50;
+  auto& rect = *LayoutRect::Of(Owner());
+  auto slideTo = [&](float y, Ease ease) {
+    return TweenTo(rect, &LayoutRect::Position, Vec2{0, y}, SlidingTime, ease);
+  };
+  slideTo(ShownY, Ease::BackOut)
+      .AppendPause(ReadingTime)
+      .Append(slideTo(_initialYPosition, Ease::BackIn))
+      .OnRealTime();
+}
+
+void NotificationUiHandler::PutAway() {
+  auto& rect = *LayoutRect::Of(Owner());
+  KillTweens(rect);
+  rect.Position.y = _initialYPosition;
 }
 
 }  // namespace game

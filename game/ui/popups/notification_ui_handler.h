@@ -8,7 +8,8 @@
 
 namespace game {
 
-// A banner that slides in from above, shows one text for a while and leaves again.
+// A banner that slides in from above, shows one text for a while and leaves again. Menus have that place for
+// themselves: while one is open, it waits.
 class NotificationUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _text)
@@ -23,6 +24,8 @@ class NotificationUiHandler : public engine::Component {
   float _initialYPosition = 0;
 
   Routine ShowNotifications();
+  void Slide();
+  void PutAway();
 };
 
 }  // namespace game

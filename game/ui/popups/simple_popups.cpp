@@ -1,11 +1,7 @@
 #include "game/ui/popups/simple_popups.h"
 
-#include <fmt/format.h>
-
-#include "engine/log.h"
 #include "engine/template.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 
 namespace game {
@@ -38,30 +34,6 @@ void YesNoPopup::Initialize(Action onYesCallback, Action onNoCallback) {
 void SimplePopup::Initialize(const std::string& message, Action onOkayCallback) {
   _message->Text = message;
   _onOkayCallback = std::move(onOkayCallback);
-}
-
-Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const ObtainedItems& items, Action, bool,
-                                                      const std::string&) {
-  engine::Log::Info(fmt::format("There is no popup yet that shows {} obtained things", items.size()));
-  return {};
-}
-
-void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
-  InstantiatePopup(_simpleBlockingPopup).FindInChildren<SimpleBlockingPopup>()->Initialize(message);
-}
-void GlobalUiManager::OpenSimplePopup(const std::string& message, Action onOkay) {
-  InstantiatePopup(_simplePopup).FindInChildren<SimplePopup>()->Initialize(message, std::move(onOkay));
-}
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo) {
-  InstantiatePopup(_yesNoPopup)
-      .FindInChildren<YesNoPopup>()
-      ->Initialize(message, std::move(onYes), std::move(onNo));
-}
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
-                                     const std::string& yesText, const std::string& noText) {
-  InstantiatePopup(_yesNoPopup)
-      .FindInChildren<YesNoPopup>()
-      ->Initialize(message, std::move(onYes), std::move(onNo), yesText, noText);
 }
 
 }  // namespace game

@@ -1,6 +1,8 @@
 #include "engine/template.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/world.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -13,10 +15,10 @@ class GalleryCells : public engine::Component, public engine::CellSource, public
   int Count = 0;
 
   void OnStarted() override {
-    auto* list = Find<engine::RecyclingList>();
-    list->Cells = this;
-    list->Data = this;
-    list->SetTotal(Count);
+    auto& list = Get<engine::RecyclingList>();
+    list.Cells = this;
+    list.Data = this;
+    list.SetTotal(Count);
   }
 
   engine::SceneObject& GetObject(int) override {
@@ -31,12 +33,29 @@ class GalleryCells : public engine::Component, public engine::CellSource, public
     _pool.emplace_back(&cell);
   }
   void ProvideData(engine::SceneObject& cell, int index) override {
-    cell.FindInChildren<engine::Label>()->Text = std::to_string(index + 1);
+    cell.GetInChildren<engine::Label>().Text = std::to_string(index + 1);
   }
 
  private:
   std::vector<engine::Ref<engine::SceneObject>> _pool;
 };
-REGISTER_TYPE(GalleryCells);
+REGISTER_TYPE(GalleryCells, engine::RecyclingList);
+
+// Offers something for a price, or for watching a film.
+class GalleryPrice : public engine::Component {
+ public:
+  AUTHORED(engine::Component, Currency, Cost)
+  std::string Currency;
+  int Cost = 0;
+
+  void OnStarted() override {
+    if (Currency.empty())
+      Get<LuiButton>().InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
+    else
+      Get<LuiButton>().InitializeContentWithTextAndCurrency(TextOf(BasicCallToActions::Purchase), Currency,
+                                                            Cost, true, false);
+  }
+};
+REGISTER_TYPE(GalleryPrice, LuiButton);
 
 }  // namespace game

@@ -7,7 +7,7 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LocalizedLabel);
+REGISTER_TYPE(LocalizedLabel, Label);
 
 void LocalizedLabel::OnEnabled() {
   Write();
@@ -16,7 +16,7 @@ void LocalizedLabel::OnEnabled() {
 void LocalizedLabel::OnDisabled() { LanguageTable::Current().Changed -= {this, &LocalizedLabel::Write}; }
 
 void LocalizedLabel::Write() {
-  if (Text.IsSet()) Find<Label>()->Text = Text.Text();
+  if (Text.IsSet()) Get<Label>().Text = Text.Text();
 }
 
 }  // namespace game

@@ -11,7 +11,7 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LuiCenteringScrollView);
+REGISTER_TYPE(LuiCenteringScrollView, ScrollView);
 
 void LuiCenteringScrollView::OnCreated() {
   _scrollRect = Find<ScrollView>();

@@ -8,8 +8,8 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LuiScrollViewAligner);
-REGISTER_TYPE(LuiScrollViewEndGradient);
+REGISTER_TYPE(LuiScrollViewAligner, ScrollView);
+REGISTER_TYPE(LuiScrollViewEndGradient, Image);
 REGISTER_TYPE(LuiCenteredMultilineDisplay);
 
 namespace {
@@ -20,7 +20,7 @@ bool Fits(const ScrollView& scroll) {
 }  // namespace
 
 void LuiScrollViewAligner::OnCreated() {
-  auto& scroll = *Find<ScrollView>();
+  auto& scroll = Get<ScrollView>();
   _initialHorizontal = scroll.IsHorizontal;
   _initialVertical = scroll.IsVertical;
 }
@@ -29,7 +29,7 @@ void LuiScrollViewAligner::OnEnabled() { StartRoutine(Align()); }
 
 Routine LuiScrollViewAligner::Align() {
   co_await EndOfFrame();
-  auto& scroll = *Find<ScrollView>();
+  auto& scroll = Get<ScrollView>();
   if (!std::exchange(_wasAligned, true) || _alignOnEveryEnable) scroll.SetHorizontalPosition(0);
   bool fits = Fits(scroll);
   scroll.IsHorizontal = _initialHorizontal && !fits;
@@ -47,7 +47,7 @@ void LuiScrollViewEndGradient::OnLateUpdate() {
                 : min.y <= Begin && max.y <= Begin ? 1 - position.y
                 : min.y >= End && max.y >= End     ? position.y
                                                    : 0;
-  Find<Image>()->Color.a = 1 - 10 * std::clamp(value - 0.9f, 0.f, 0.1f);
+  Get<Image>().Color.a = 1 - 10 * std::clamp(value - 0.9f, 0.f, 0.1f);
 }
 
 }  // namespace game

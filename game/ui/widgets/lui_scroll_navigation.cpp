@@ -9,16 +9,16 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LuiLoopScrollRectNavigation);
+REGISTER_TYPE(LuiLoopScrollRectNavigation, RecyclingList);
 REGISTER_TYPE(LuiLoopScrollRectCellNavigation);
-REGISTER_TYPE(LuiScrollRectNavigation);
+REGISTER_TYPE(LuiScrollRectNavigation, ScrollView);
 REGISTER_TYPE(LuiScrollRectCellNavigation);
 
 // Recycling lists.
 
 void LuiLoopScrollRectNavigation::OnMove(int currentIndex, MoveDirection direction) {
   auto& list = List();
-  int columns = std::max(1, list.Content->Find<GridLayout>()->CellsPerLine()), last = list.Total() - 1;
+  int columns = std::max(1, list.Content->Get<GridLayout>().CellsPerLine()), last = list.Total() - 1;
   bool goesBack = direction == MoveDirection::Left || direction == MoveDirection::Up;
   int index = goesBack                                   ? currentIndex - columns
               : currentIndex / columns == last / columns ? currentIndex
@@ -91,7 +91,7 @@ void LuiLoopScrollRectCellNavigation::OnSelect() {
 // Plain scroll views.
 
 void LuiScrollRectNavigation::OnCellSelected(const LayoutRect& cell) {
-  auto& scroll = *Find<ScrollView>();
+  auto& scroll = Get<ScrollView>();
   scroll.Stop();
   Ui::Current().Layout();
   const auto& view = scroll.View();

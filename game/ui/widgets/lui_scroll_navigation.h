@@ -26,7 +26,7 @@ class LuiLoopScrollRectNavigation : public engine::Component {
   engine::RoutineHandle _selectCell;
   int _pendingIndex = -1;  // waits until it can be seen
 
-  engine::RecyclingList& List() const { return *Find<engine::RecyclingList>(); }
+  engine::RecyclingList& List() const { return Get<engine::RecyclingList>(); }
   bool SelectIfVisible(int index) const;
   Routine SelectCellWhenVisible(int index);
   void CancelSelection();

@@ -16,8 +16,9 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(UiRandomFloatingAnimation);
-REGISTER_TYPE(UiSpriteResizer);
-REGISTER_TYPE(OpenURLButton);
+REGISTER_TYPE(UiSpriteResizer, Image);
+REGISTER_TYPE(OpenLinkUiHandler);
+REGISTER_TYPE(OpenURLButton, Button);
 
 namespace {
 constexpr float Pi = std::numbers::pi_v<float>;
@@ -51,26 +52,34 @@ void UiRandomFloatingAnimation::OnDisabled() {
 }
 
 void UiSpriteResizer::OnLateUpdate() {
-  auto* image = Find<Image>();
-  if (!image->Sprite) return;
+  const auto& sprite = Get<Image>().Sprite;
+  if (!sprite) return;
   auto& rect = *LayoutRect::Of(Owner());
-  const auto& picture = image->Sprite->Image();
+  const auto& picture = sprite->Image();
   Vec2 size{static_cast<float>(picture.Width), static_cast<float>(picture.Height)};
   rect.SetWidth(size.x * _imageSizeMultiplier);
   rect.SetHeight(size.y * _imageSizeMultiplier);
-  Vec2 pivot = image->Sprite->Pivot() / size;  // counted from above
+  Vec2 pivot = sprite->Pivot() / size;  // counted from above
   rect.Anchor.Pivot = {pivot.x, 1 - pivot.y};
 }
 
-void OpenURLButton::OnCreated() { Find<Button>()->Clicked += {this, &OpenURLButton::Open}; }
+void OpenURLButton::OnCreated() { Get<Button>().Clicked += {this, &OpenURLButton::Open}; }
 
-void OpenURLButton::Open() {
-  if (!IsWebPage()) throw OperationInvalid("'" + _url + "' is no page of the web");
-  if (SDL_OpenURL(_url.c_str()) != 0) throw OperationInvalid(SDL_GetError());
+namespace {
+bool IsWebPage(const std::string& link) {
+  return link.starts_with("https://") || link.starts_with("http://");
 }
+void OpenWebPage(const std::string& link) {
+  if (!IsWebPage(link)) throw OperationInvalid("'" + link + "' is no page of the web");
+  if (SDL_OpenURL(link.c_str()) != 0) throw OperationInvalid(SDL_GetError());
+}
+}  // namespace
+
+void OpenLinkUiHandler::OpenOtherLink(const std::string& link) { OpenWebPage(link); }
+void OpenURLButton::Open() { OpenWebPage(_url); }
 
 void OpenURLButton::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  if (!IsWebPage()) tell("'" + _url + "' is no page of the web");
+  if (!IsWebPage(_url)) tell("'" + _url + "' is no page of the web");
 }
 
 }  // namespace game

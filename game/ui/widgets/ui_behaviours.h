@@ -40,6 +40,18 @@ class UiSpriteResizer : public engine::Component {
   float _imageSizeMultiplier = 1;  // units for a pixel
 };
 
+// A link that its screen opens, or any other.
+class OpenLinkUiHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _link)
+  OPERATIONS(engine::Component, OpenLink, OpenOtherLink)
+  void OpenLink() { OpenOtherLink(_link); }
+  void OpenOtherLink(const std::string& link);
+
+ private:
+  std::string _link;
+};
+
 // Opens a page of the web in the player's browser.
 class OpenURLButton : public engine::Component {
  public:
@@ -49,7 +61,6 @@ class OpenURLButton : public engine::Component {
 
  private:
   std::string _url;
-  bool IsWebPage() const { return _url.starts_with("https://") || _url.starts_with("http://"); }
   void Open();
 };
 

@@ -19,10 +19,10 @@ class CameraTest : public testing::Test {
     for (int i = 0; i < frames; ++i) world.Frame(0.02);
     return camera.Owner().Position();
   }
-  SceneObject& Target(Vec2 position, float weight) {
+  SceneObject& Target(Vec2 position, float weight, float radius = 0) {
     auto& object = world.Add("target");
     object.SetPosition(position);
-    camera.AddTarget(object, weight);
+    camera.AddTarget(object, weight, radius);
     return object;
   }
 
@@ -52,6 +52,24 @@ TEST_F(CameraTest, FollowsTheWeightedMiddleOfItsTargets) {
   Vec2 last = camera.Owner().Position();
   EXPECT_EQ(After(5), last);
   EXPECT_EQ(camera.FindTarget(hero), nullptr);
+}
+
+TEST_F(CameraTest, NeverLosesTheHeroToAFarBoss) {
+  auto &hero = Target({0, 0}, 1, 5), &boss = Target({}, 1, 1);
+  for (int width : {1280, 960})
+    for (Vec2 way : {Vec2{18, 0}, {0, 18}, {-18, -9}, {6, 3}}) {
+      Screen screen({.HasWindow = false, .Width = width, .Height = 720});
+      boss.SetPosition(way);
+      camera.Snap();
+      After(1);
+      Rect view = camera.View();
+      EXPECT_TRUE(view.Contains(Vec2{-2, -2}) && view.Contains(Vec2{2, 2})) << width << " " << way.x;
+      EXPECT_EQ(view.Contains(boss.Position()), way.x == 6) << "who can be seen beside the hero, is";
+    }
+  camera.AddTarget(hero, 0.5f, 5);  // something else is to be looked at
+  camera.Snap();
+  After(1);
+  EXPECT_TRUE(camera.View().Contains(boss.Position()));
 }
 
 TEST_F(CameraTest, DoesNotTrembleAroundWhoeverWalks) {

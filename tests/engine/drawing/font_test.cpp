@@ -10,9 +10,14 @@ TEST(FontTest, MeasuresAndDrawsTheLettersThatItHas) {
   Assets assets;
   assets.AddFolder("content");
   auto font = assets.Load<Font>("TextFont");
-  EXPECT_EQ(font->MeasureText("HP\xC3\xA9"), (Vec2{24, static_cast<float>(font->LineHeight())}));
-  EXPECT_EQ(font->MeasureText("HP\n1234").x, 32);
-  EXPECT_EQ(font->MeasureText("\xFF\xC3").x, 16);  // bytes that are no letters
+  float e = font->MeasureText("\xC3\xA9").x;
+  EXPECT_EQ(font->MeasureText("HP\xC3\xA9"),
+            (Vec2{font->MeasureText("HP").x + e, static_cast<float>(font->LineHeight())}));
+  EXPECT_EQ(font->MeasureText("HP\n1234").x, font->MeasureText("1234").x);
+  EXPECT_EQ(font->MeasureText("\xFF\xC3").x, 2 * font->MeasureText("?").x);  // bytes that are no letters
+  EXPECT_LT(font->MeasureText("ill").x, font->MeasureText("mow").x / 1.5f);
+  for (const char* number : {"1111", "4444", "8090"})
+    EXPECT_EQ(font->MeasureText(number).x, font->MeasureText("0000").x) << number;
 
   Canvas canvas;
   canvas.Begin(0, 0, 40, 20, {0, 0, 0, 1});

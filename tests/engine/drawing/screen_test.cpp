@@ -31,6 +31,12 @@ TEST(ScreenTest, SavesTheLastFrameAlsoAfterItWasShown) {
     screen.SavePicture(path);
     EXPECT_EQ(Middle(path), 0xC86432);
     EXPECT_THROW(screen.SavePicture(path / "no" / "folder.png"), std::runtime_error);
+
+    screen.SetSize(16, 8);  // less work for a slow device
+    EXPECT_EQ(screen.Size(), (Vec2{16, 8}));
+    EXPECT_EQ(screen.OutputSize(), (Vec2{32, 16}));
+    screen.Present();
+    EXPECT_EQ(screen.Size(), (Vec2{16, 8}));
   }
   std::filesystem::remove(path);
 }

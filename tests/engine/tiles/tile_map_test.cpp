@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/drawing/sprite.h"
 #include "engine/tiles/tile_map_renderer.h"
 #include "engine/world.h"
@@ -48,6 +50,40 @@ TEST_F(TileMapTest, ARuleSeesTheNeighbours) {
   EXPECT_EQ(seen, "TFTT TTTT");  // beyond the map the wall goes on
   EXPECT_EQ(walls.DataAt(3, 0), nullptr);
   for (auto* mistaken : {"Crooked", "Odd"}) EXPECT_THROW(assets.Load<Tile>(mistaken), ContentError);
+}
+
+TEST_F(TileMapTest, AWallHasATopAFrontAndRockBehind) {
+  std::string colors = "TFRC";  // each sprite is one pixel value all over
+  for (size_t i = 0; i < colors.size(); ++i)
+    assets.Add(std::string(1, colors[i]), "art", [i] {
+      Picture picture(16, 16);
+      std::ranges::fill(picture.Pixels, Pixel(0xFF000000 + i));
+      return std::make_unique<Sprite>(std::move(picture), Vec2{8, 8});
+    });
+  assets.AddJson("wall.json", R"({"Masonry": {"type": "WallTile", "Patches": {"Inside": ["T"], "Crossing": "C"},
+    "Front": {"Inside": ["F"]}, "Rock": ["R"]}})");
+  room = RoomMap::Parse("# wall\n. floor\n\n#####\n#####\n#...#\n#####\n");
+  auto& object = world.Add("map");
+  object.SetActive(false);
+  auto& walls = object.Add<TileMapRenderer>();
+  walls.Map = room.get();
+  walls.Kind = TileKind::Wall;
+  walls.Tile = assets.Load<Tile>("Masonry");
+  walls.Beyond = 1;
+  object.SetActive(true);
+  std::string seen;
+  for (int y = 4; y >= -1; --y, seen += '\n')
+    for (int x = -1; x <= 5; ++x) {
+      auto* data = walls.DataAt(x, y);
+      seen += data ? colors[data->Sprite->Image().At(0, 0) & 0xFF] : ' ';
+    }
+  EXPECT_EQ(seen,
+            "RRRRRRR\n"
+            "RTTTTTR\n"
+            "RTFFFTR\n"
+            "RT   TR\n"
+            "RTTTTCR\n"  // its upper left quarter lies between two arms
+            "RRRRRRR\n");
 }
 
 TEST_F(TileMapTest, RefreshingKeepsTheObjectsOfTiles) {

@@ -38,6 +38,8 @@ TEST_F(UiTest, MovesSlidersUnderTheFingerAndTellsOnlyRealChanges) {
   auto* slider = bar.Find<Slider>();
   std::vector<float> told;
   slider->Changed += {&listener, [&](float value) { told.push_back(value); }};
+  int settled = 0;
+  slider->Settled += {&listener, [&](float) { ++settled; }};
   slider->Set(50);  // before it has its limits
   slider->IsWhole = true;
   slider->Min = 50, slider->Max = 100;
@@ -54,7 +56,9 @@ TEST_F(UiTest, MovesSlidersUnderTheFingerAndTellsOnlyRealChanges) {
   Touch(TouchPhase::Moved, at(0.501f));
   Touch(TouchPhase::Moved, at(0.6f));
   Touch(TouchPhase::Moved, at(1.7f));
+  EXPECT_EQ(settled, 0);
   Touch(TouchPhase::Ended, at(1.7f));
+  EXPECT_EQ(settled, 1);
   EXPECT_EQ(told, (std::vector<float>{75, 80, 100}));
   slider->SetSilently(60);
   Frame();

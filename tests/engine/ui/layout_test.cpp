@@ -98,28 +98,31 @@ TEST_F(UiTest, GivesRowsAndColumnsTheirRoom) {
 
 TEST_F(UiTest, BreaksTextsOnlyWhereTheyAllowIt) {
   auto& object = Show(R"({"components": [
-      {"type": "LayoutRect", "Size": [264, 500]}, {"type": "Label", "Font": "TextFont", "Text": ""}]})");
+      {"type": "LayoutRect", "Size": [0, 500]}, {"type": "Label", "Font": "TextFont", "Text": ""}]})");
   auto* label = object.Find<Label>();
-  float letter = 8 * UnitsPerPixel, line = static_cast<float>(label->Font->LineHeight()) * UnitsPerPixel;
+  auto widthOf = [&](const char* text) { return label->Font->MeasureText(text).x * UnitsPerPixel; };
+  float line = static_cast<float>(label->Font->LineHeight()) * UnitsPerPixel;
+  LayoutRect::Of(object)->Size.x = widthOf("eleven fits");
+  ui.Layout();
   struct {
-    const char* text;
-    Vec2 size;  // in letters and lines, of which eleven fit
+    const char *text, *longestLine;
+    float lines;
   } cases[] = {
-      {"", {0, 1}},
-      {"eleven fits", {11, 1}},
-      {"twelve  fits", {6, 2}},
-      {"and a\nline", {5, 2}},
-      {"unbelievable", {11, 2}},
+      {"", "", 1},
+      {"eleven fits", "eleven fits", 1},
+      {"twelve  fits", "twelve", 2},
+      {"and a\nline", "and a", 2},
+      {"unbelievable", "unbelievab", 2},
       {"a lots 1\xC2\xA0"
        "000",
-       {6, 2}},
-      {"<color=#ff0000>eleven</color> <color=#00ff0080>fits</color>", {11, 1}},
-      {"a < b <col", {10, 1}},
-      {"\xff\xc3", {2, 1}},  // no letters at all
+       "a lots", 2},
+      {"<color=#ff0000>eleven</color> <color=#00ff0080>fits</color>", "eleven fits", 1},
+      {"a < b <col", "a < b <col", 1},
+      {"\xff\xc3", "??", 1},  // no letters at all
   };
-  for (auto& [text, size] : cases) {
+  for (auto& [text, longestLine, lines] : cases) {
     label->Text = text;
-    EXPECT_EQ(label->TextSize(), (Vec2{size.x * letter, size.y * line})) << text;
+    EXPECT_EQ(label->TextSize(), (Vec2{widthOf(longestLine), lines * line})) << text;
   }
   auto& greeting = Show(R"({"components": [
       {"type": "LayoutRect"}, {"type": "Label", "Localized": "BasicCallToActions/Yes"}]})");
@@ -130,7 +133,7 @@ TEST_F(UiTest, BreaksTextsOnlyWhereTheyAllowIt) {
   label->Text = "<sprite index=4>120 <color=#e0583a>fire</color><sprite index=99>";
   EXPECT_EQ(label->PlainText(), "120 fire");
   EXPECT_EQ(label->TextSize().x,
-            8 * letter + 11 * UnitsPerPixel);  // an icon of ten pixels, and one for the gap
+            widthOf("120 fire") + 11 * UnitsPerPixel);  // an icon of ten pixels, and one for the gap
 }
 
 TEST_F(UiTest, FindsWhatStopsAFinger) {

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "engine/drawing/screen.h"
 #include "engine/settings_store.h"
 #include "game/app/env.h"
 #include "game/app/settings_manager.h"
@@ -68,6 +69,14 @@ TEST_F(SettingsTest, ScalesTheScreenToEvenSides) {
     ScaledResolution scaled(style, baseWidth, baseHeight);
     EXPECT_EQ(std::pair(scaled.Width, scaled.Height), std::pair(width, height)) << baseWidth;
   }
+}
+
+TEST_F(SettingsTest, DrawsLessWhereThePlayerWantsIt) {
+  Screen screen({.HasWindow = false, .Width = 2400, .Height = 1080});
+  settings.SetResolution(ResolutionStyle::Downscaled);
+  EXPECT_EQ(screen.Size(), (Vec2{1600, 720}));
+  settings.SetResolution(ResolutionStyle::Native);
+  EXPECT_EQ(screen.Size(), (Vec2{2400, 1080}));
 }
 
 TEST_F(SettingsTest, RemembersTheDayOfTheLastReviewRequest) {

@@ -43,7 +43,6 @@ class LongFightTest : public testing::Test {
     hero = Managers::Player->Player()->Fighter();
     hero->OnCurrentActionFinished +=
         {&_ear, [this](const ContextPtr& skill) { finished.insert(skill->AnalyticsName()); }};
-    _trials = Find<TrainingTrials>().front();
   }
   ~LongFightTest() override { std::filesystem::remove_all(_folder); }
 
@@ -59,8 +58,8 @@ class LongFightTest : public testing::Test {
   }
 
   // Goes after this one and that one, casts one skill after another and begins one trial after another, while
-  // anybody may be interrupted. Who has fought long enough makes room for others, and the hero falls now and
-  // then.
+  // anybody may be interrupted. Who has fought long enough makes room for others, and in the end the hero
+  // falls.
   void Act() {
     auto fighters = Fighters();
     const auto& other = fighters[static_cast<size_t>(Random::Range(0, static_cast<int>(fighters.size())))];
@@ -82,7 +81,7 @@ class LongFightTest : public testing::Test {
         for (const auto& status : fighter->Statuses->AppliedStatuses()) statuses.insert(status->Status->Id());
     }
     if (Passes(31)) KillAllButHero();
-    if (Passes(70)) Managers::Fighters->FighterDied(*hero);  // and stands up again
+    if (Passes(290)) Managers::Fighters->FighterDied(*hero);  // and begins with the first wave again
   }
   void KillAllButHero() const {
     for (const auto& fighter : Fighters())
@@ -106,17 +105,18 @@ class LongFightTest : public testing::Test {
       std::filesystem::temp_directory_path() / ("marrowgate-long-fight-" + std::to_string(getpid()));
   SceneObject _ear;
   GameApp _app{{.ContentFolder = App::FindContent(), .DataFolder = _folder, .HasWindow = false}};
-  Ref<TrainingTrials> _trials;
   Vec2 _direction{0, 1};
   bool _isWalking = true;
 
   static bool Happens(double perSecond) { return Random::Range(0.f, 1.f) < perSecond / 60; }
   static bool Passes(double period) { return std::fmod(GameClock.realNow, period) < GameClock.realDelta; }
   void BeginNextTrial() {
+    if (!_trials) _trials = Find<TrainingTrials>().front();  // the room begins anew when the hero falls
     _trials->Begin();
     if (_trials->IsResting()) _trials->Begin();
     _trials->Next();
   }
+  Ref<TrainingTrials> _trials;
 };
 
 TEST_F(LongFightTest, NothingOfItStays) {

@@ -468,7 +468,7 @@ TEST_F(SkillsTest, FollowsItsTargetAlsoInTheTwentiethCastOfARow) {
 
 TEST_F(SkillsTest, WalksAwayFromThePlayerWhileItLasts) {
   Navigation navigation;
-  world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
+  world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
   world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
   assets.AddJson("player", R"({"TestHero": {"components": [{"type": "FighterEntity", "Team": "Player"},
       {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}]}})");

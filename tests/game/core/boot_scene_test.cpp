@@ -1,3 +1,7 @@
+#include <filesystem>
+#include <set>
+
+#include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "tests/game/core/game_fixture.h"
 
@@ -17,6 +21,18 @@ TEST_F(GameTest, TheBootSceneBringsEveryServiceThatLasts) {
               Managers::TimedEvents && Managers::DataTables && Managers::Settings && Managers::Localization &&
               Managers::SoundManager && Managers::PlayerInputs && Managers::GlobalUi);
   EXPECT_EQ(Logged("error in"), 0);
+}
+
+TEST(GameStart, NoTwoGamesThrowTheSameDice) {
+  auto folder = std::filesystem::temp_directory_path() / "dice";
+  std::set<Random::State> seen;
+  for (int i = 0; i < 3; ++i) {
+    Random::Seed(1);  // as a new process begins
+    game::GameApp app({.ContentFolder = "content", .DataFolder = folder, .HasWindow = false});
+    seen.insert(Random::CurrentState());
+  }
+  EXPECT_EQ(seen.size(), 3u);
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -76,17 +76,19 @@ class LocalizationTest : public GameTest {
 TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
   Popups popups;
   Managers::GlobalUi = &popups;
-  auto font = assets.Load<Font>("TextFont");
-  assets.Load<LocalizedFontsConfig>("LocalizedFonts")->defaultFallbackFonts.clear();
-  font->Fallback = {};
+  auto font = assets.Load<Font>("TextFont"), small = assets.Load<Font>("SmallFont");
+  for (auto& config : assets.Load<LocalizedFontsConfig>("LocalizedFonts")->masterFonts)
+    config.specialLocaleConfigs = {{"ru", std::exchange(config.defaultFallbackFonts, {})}};
+  font->Fallback = small->Fallback = {};
   localization->SelectLocale(1);
   EXPECT_EQ(localization->GetRarityLocalizedName(RarityBaseEnum::Epic), "Эпическое");
   EXPECT_EQ(store.GetText("locale-selected"), "ru");
 
-  font->Fallback = {};
+  font->Fallback = small->Fallback = {};
   StartAnew();
   EXPECT_EQ(localization->GetRarityLocalizedName(RarityBaseEnum::Epic), "Эпическое");
   EXPECT_EQ(font->Fallback, assets.Load<Font>("CyrillicFont"));
+  EXPECT_EQ(small->Fallback, assets.Load<Font>("SmallCyrillicFont"));
   for (int i = 0; i < 2; ++i) localization->ShowMachineTranslatedSorryPopupIfNecessary();
   StartAnew();
   localization->ShowMachineTranslatedSorryPopupIfNecessary();
@@ -95,7 +97,7 @@ TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
   store.Set("locale-selected", "tlh");  // the game doesn't speak it any more
   StartAnew();
   EXPECT_EQ(LanguageTable::Current().Selected(), "en");
-  EXPECT_FALSE(font->Fallback);
+  EXPECT_FALSE(font->Fallback || small->Fallback);
 }
 
 TEST_F(LocalizationTest, JoinsLists) {
@@ -151,6 +153,7 @@ TEST_F(LocalizationTest, ShowsShortTimes) {
   EXPECT_EQ(time(0, 2, 0, 0), "2h");
   EXPECT_EQ(time(0, 0, 0, 0.4), "0s");
   EXPECT_EQ(time(-1, 0, 0, 0), "0s");
+  EXPECT_EQ(LowerCased("3D ЖПРЯЁ ß"), "3d жпряё ß");
 }
 
 TEST_F(LocalizationTest, AFieldTokenTellsWhatTheGameUses) {
@@ -173,6 +176,12 @@ TEST_F(LocalizationTest, AFieldTokenTellsWhatTheGameUses) {
   };
   for (auto& [fields, shown] : cases) EXPECT_EQ(Shown(fields), shown) << fields;
   EXPECT_THROW(Shown(R"("field": "FireEffect.Lost")"), std::exception);
+
+  // A number that no effect holds.
+  assets.AddJson("plain", R"({"Plain": {"components": [
+    {"type": "DescriptionTokenField", "scalingInt": {"_value": 3}},
+    {"type": "FieldDescriptionTokenGenerator", "field": "DescriptionTokenField.scalingInt", "Format": "None"}]}})");
+  EXPECT_EQ(assets.Load<SceneObject>("Plain")->Get<IDescriptionToken>().GetValue(nullptr), "3");
   EXPECT_THROW(Shown(R"("field": "FireEffect._damage", "Format": "AdditionalDamage")"), std::exception);
 }
 

@@ -96,6 +96,15 @@ TEST_F(ScenesTest, TheOverlayFadesInRealTimeBeforeTheLoadBegins) {
   EXPECT_EQ(Heard(), (Names{"begun, in the hub", "unloaded Hub", "hub left", "loaded Run"}));
 }
 
+TEST_F(ScenesTest, WhoWantsASceneAtOnceWaitsForNobody) {
+  scenes.ShowBlackOverlayThenLoadScene("Run", 100, [&] { Hear("begun"); });
+  scenes.LoadSceneAsync("Run", false);
+  RunFor(0.2);
+  EXPECT_EQ(Heard(), (Names{"begun", "loaded Run"}));
+  RunFor(101);
+  EXPECT_EQ(Heard(), Names{}) << "the other request is served, too";
+}
+
 TEST_F(ScenesTest, ASceneThatCannotBeLoadedLeavesNobodyInTheDark) {
   scenes.LoadSceneAsync("Nowhere", true);
   RunFor(0.3);
@@ -150,12 +159,13 @@ TEST_F(GameTest, TimedEventsFireOnceWhenTheirMomentHasCome) {
 
   at(9, "noon");
   at(4, "broken", [] { throw std::runtime_error("broken"); });
-  at(4, "morning", [&] { at(4, "chained"); });
+  std::function<void()> again = [&] { at(4, "again", again); };
+  at(4, "morning", again);
   RunFor(0.1);
   EXPECT_EQ(fired, none);
   now = DateTime(2024, 5, 8, 4, 0);
   RunFor(0.3);
-  EXPECT_EQ(fired, (Names{"broken", "morning", "chained"}));
+  EXPECT_EQ(fired, (Names{"broken", "morning", "again", "again"})) << "once a frame";
 }
 
 TEST_F(GameTest, WaitsEndInTheTimeTheyAreMeasuredIn) {

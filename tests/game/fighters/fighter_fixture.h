@@ -2,6 +2,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/physics/physics.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "tests/game/core/game_fixture.h"
 
@@ -11,7 +12,10 @@ namespace game {
 // template.
 class FighterTest : public GameTest {
  protected:
-  FighterTest() { assets.AddFolder("content"); }
+  FighterTest() {
+    assets.AddFolder("content");
+    Add<FxManager>();  // which shows nothing without pools
+  }
 
   // `more` are further members of the template's record, such as R"("children": [...])".
   FighterEntity& AddFighter(FighterTeam team, Vec2 position = {}, const std::string& more = "") {

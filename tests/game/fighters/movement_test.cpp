@@ -29,7 +29,7 @@ class MovementTest : public FighterTest {
             "components": [{"type": "CapsuleCollider", "Size": [0.6, 0.4], "Direction": "Horizontal"}]}]}]},
       "Roamer": {"components": [{"type": "FighterEntity", "Team": "Enemy"}, {"type": "FighterDirectionHandler"},
           {"type": "NavAgent"}, {"type": "FighterNavMeshMovementHandler"}]}})");
-    world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
+    world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
     world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
     Add<FightersManager>();
   }
@@ -40,19 +40,18 @@ class MovementTest : public FighterTest {
     RunFor(0.02, 0.02);
     return fighter;
   }
-  // Whether it has ended.
-  MovementFlag Dash(FighterEntity& fighter, Vec2 direction, float distance, float duration,
-                    bool crossGaps = false, bool canBeInterrupted = false) {
-    auto isFinished = std::make_shared<bool>();
-    fighter.Movement->StartFixedMovementWithDistanceAndDuration({.Direction = direction,
-                                                                 .IsFinished = isFinished,
-                                                                 .CanBeInterrupted = canBeInterrupted,
-                                                                 .CrossGaps = crossGaps},
-                                                                distance, duration);
-    return isFinished;
+  StartedMovement Dash(FighterEntity& fighter, Vec2 direction, float distance, float duration,
+                       bool crossGaps = false, bool canBeInterrupted = false) {
+    return fighter.Movement->StartFixedMovementWithDistanceAndDuration(
+        {.Direction = direction, .CanBeInterrupted = canBeInterrupted, .CrossGaps = crossGaps}, distance,
+        duration);
   }
   static bool CanMove(const FighterEntity& fighter) {
     return fighter.ActionsAuthorizer.CanPerform(FighterActionType::Move);
+  }
+  static bool StandsOnFloor(const FighterEntity& fighter) {
+    return TargetSelectionUtils::CheckIfOnCorrectLayer(fighter.Movement->FighterColliderPosition(),
+                                                       ArrivalLayers::FloorNoHolesNoWall, 0.15f);
   }
 
   Navigation navigation;
@@ -78,10 +77,10 @@ TEST_F(MovementTest, FixedMovementsAddUpAndGiveTheLegsBack) {
   fighter.Movement->MoveInDirection({0, 1}, {0, 1});
   EXPECT_FALSE(CanMove(fighter));
   RunFor(0.24, 0.02);
-  EXPECT_TRUE(*push);
-  EXPECT_FALSE(*dash);
+  EXPECT_TRUE(push.IsFinished());
+  EXPECT_FALSE(dash.IsFinished());
   RunFor(0.4, 0.02);
-  EXPECT_TRUE(*dash);
+  EXPECT_TRUE(dash.IsFinished());
   EXPECT_TRUE(CanMove(fighter));
   EXPECT_NEAR(Distance(fighter.Owner().Position(), {-2.5f, -2}), 0, 0.1f);
 }
@@ -91,8 +90,8 @@ TEST_F(MovementTest, ADashIsAsLongWheneverItBegins) {
     for (auto [rampUp, distance] : {std::pair{0.f, 1.1f}, {0.04f, 1.064f}}) {
       auto& fighter = Place({0, -2});
       RunFor(before, before);
-      fighter.Movement->StartFixedMovementWithDurationLimit(
-          {.Direction = {-1, 0}, .RampUpDuration = rampUp, .IsFinished = {}}, 10, 0.11f);
+      fighter.Movement->StartFixedMovementWithDurationLimit({.Direction = {-1, 0}, .RampUpDuration = rampUp},
+                                                            10, 0.11f);
       RunFor(0.3, 1 / 60.);
       EXPECT_NEAR(fighter.Owner().Position().x, -distance, 0.01f) << before << " " << rampUp;
       fighter.Owner().SetActive(false);
@@ -113,14 +112,14 @@ TEST_F(MovementTest, EveryWayToEndItGivesTheLegsBack) {
     auto dash = Dash(fighter, {-1, 0}, 1, 1, false, true);
     RunFor(0.1, 0.02);
     end(fighter);
-    EXPECT_TRUE(*dash) << name;
+    EXPECT_TRUE(dash.IsFinished()) << name;
     fighter.Owner().SetActive(true);
     fighter.Movement->SetEnabled(true);
     RunFor(0.1, 0.02);
     EXPECT_TRUE(CanMove(fighter)) << name;
     auto next = Dash(fighter, {-1, 0}, 1, 0.1f);
     RunFor(0.2, 0.02);
-    EXPECT_TRUE(*next) << name;
+    EXPECT_TRUE(next.IsFinished()) << name;
     fighter.Owner().SetActive(false);
   }
 }
@@ -128,7 +127,7 @@ TEST_F(MovementTest, EveryWayToEndItGivesTheLegsBack) {
 TEST_F(MovementTest, WhatLeadsNowhereIsFinishedAtOnce) {
   auto& fighter = Place({0, -2});
   for (auto [distance, duration] : {std::pair{1.f, 0.f}, {0.f, 0.f}, {0.f, 1.f}, {NAN, 1.f}})
-    EXPECT_TRUE(*Dash(fighter, {1, 0}, distance, duration));
+    EXPECT_TRUE(Dash(fighter, {1, 0}, distance, duration).IsFinished());
   EXPECT_TRUE(CanMove(fighter));
   RunFor(0.1, 0.02);
   EXPECT_EQ(fighter.Owner().Position(), Vec2(0, -2));
@@ -138,7 +137,7 @@ TEST_F(MovementTest, JumpsOverAHoleOnlyWhenThereIsFloorBehindIt) {
   auto& jumper = Place({-0.5f, -0.5f});  // the hole reaches from -3 to -1
   auto jump = Dash(jumper, {-1, 0}, 2.5f, 0.3f, true);
   RunFor(0.5, 0.02);
-  EXPECT_TRUE(*jump);
+  EXPECT_TRUE(jump.IsFinished());
   EXPECT_LT(jumper.Owner().Position().x, -3.2f);
   EXPECT_TRUE(TargetSelectionUtils::CheckIfOnCorrectLayer(jumper.Movement->FighterColliderPosition(),
                                                           ArrivalLayers::FloorNoHolesNoWall, 0.1f));
@@ -183,19 +182,67 @@ TEST_F(MovementTest, FindsItsWayUnlessSomethingHoldsIt) {
   EXPECT_LT(Distance(roamer.Owner().Position(), goal), 0.31f);
 }
 
-TEST_F(MovementTest, WhoIsStuckInAWallGetsOut) {
+// Whatever leads there: a dash that is too short or too fast for the eye, a blow in the middle of a jump.
+TEST_F(MovementTest, NobodyEndsAboveAHole) {
+  for (float duration : {0.22f, 0.15f, 0.11f, 0.07f})
+    for (float distance = 4; distance < 5.2f; distance += 0.05f) {
+      auto& fighter = Place({-5, -2.5f});  // the hole reaches from 1 to 3
+      Dash(fighter, {0, 1}, distance, duration, true);
+      RunFor(0.3, 0.02);
+      EXPECT_TRUE(StandsOnFloor(fighter)) << duration << " " << distance;
+      EXPECT_GT(fighter.Owner().Position().y, 0) << "it goes as far as it can";
+      fighter.Owner().SetActive(false);
+    }
+  for (double time : {0.1, 0.14, 0.18}) {
+    auto& fighter = Place({-5, -0.5f});
+    Dash(fighter, {0, 1}, 4.5f, 0.22f, true, true);
+    RunFor(time, 0.02);
+    fighter.InterruptCurrentAction(true, false);
+    RunFor(0.5, 0.02);
+    EXPECT_TRUE(StandsOnFloor(fighter)) << time;
+    EXPECT_TRUE(CanMove(fighter));
+    fighter.Owner().SetActive(false);
+  }
+}
+
+TEST_F(MovementTest, AWallHoldsWhateverPushes) {
+  for (float speed : {2.f, 6.f, 12.f}) {
+    Vec2 corner{6.69f, 4.78f};  // the room ends at (7, 5)
+    auto& hero = *world.Instantiate(*assets.Load<SceneObject>("Hero"), corner).Find<FighterEntity>();
+    std::vector<FighterEntity*> pushers;
+    for (float angle : {185, 215}) {
+      Vec2 way = Vec2{1, 0}.Rotated(angle);
+      Vec2 place = hero.Owner().Position() + way * 1.5f;
+      auto& grub = *world.Instantiate(*assets.Load<SceneObject>("Grub"), place).Find<FighterEntity>();
+      grub.StartRoutine(grub.ReceiveDisplacement(-way, speed, 1.4f / speed));
+      pushers.push_back(&grub);
+    }
+    Vec2 farthest;
+    for (int i = 0; i < 100; ++i) {
+      if (i > 35) hero.Movement->MoveInDirection({1, 0.5f}, {1, 0});
+      world.Frame(0.02);
+      farthest = Max(farthest, hero.Owner().Position());
+    }
+    EXPECT_LT(farthest.x, 7.1f) << speed;
+    EXPECT_LT(farthest.y, 5.1f) << speed;
+    for (auto* pusher : pushers) pusher->Owner().SetActive(false);
+    RunFor(0.2, 0.02);
+    EXPECT_TRUE(StandsOnFloor(hero)) << speed;
+    hero.Owner().SetActive(false);
+  }
+}
+
+TEST_F(MovementTest, WhoIsOutsideOfTheWorldIsFetched) {
   for (bool wasAway : {false, true}) {
     auto& fighter = Place({5, 1});
     fighter.Owner().SetActive(!wasAway);
     fighter.Owner().SetActive(true);
-    Vec2 inTheWall{4, 0.8f};
-    fighter.Movement->TeleportToPosition(inTheWall);
+    Vec2 nowhere{15, 1};
+    fighter.Movement->TeleportToPosition(nowhere);
     RunFor(4.5, 0.02);
-    EXPECT_EQ(fighter.Owner().Position(), inTheWall) << "it is given time to find a way itself";
+    EXPECT_EQ(fighter.Owner().Position(), nowhere) << "it is given time to find a way itself";
     RunFor(2, 0.02);
-    EXPECT_TRUE(TargetSelectionUtils::CheckIfOnCorrectLayer(fighter.Movement->FighterColliderPosition(),
-                                                            ArrivalLayers::FloorNoHolesNoWall, 0.2f))
-        << wasAway;
+    EXPECT_TRUE(StandsOnFloor(fighter)) << wasAway;
     fighter.Owner().SetActive(false);
   }
 }
@@ -255,8 +302,9 @@ TEST_F(MovementTest, APlaceAroundATargetIsNeverOverAHoleOrInAWall) {
 // Effects that move somebody.
 class MovementEffectsTest : public MovementTest {
  protected:
-  // Gives what reports the end.
-  MovementFlag Apply(const std::string& effect, FighterEntity& caster, Ref<FighterEntity> target = {}) {
+  // Whether it has ended.
+  std::shared_ptr<bool> Apply(const std::string& effect, FighterEntity& caster,
+                              Ref<FighterEntity> target = {}) {
     std::string key = "Effect" + std::to_string(++_effects);
     assets.AddJson(key + ".json", "{\"" + key + "\": {\"components\": [{\"type\": " + effect + "}]}}");
     applied =

@@ -6,6 +6,7 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/hub/dialogs.h"
 #include "game/ui/popups/lui_tutorial_hint.h"
+#include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_particle.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -53,6 +54,111 @@ TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+// Keys and gamepads reach what is selected, wherever it is.
+TEST_F(ScreensTest, WhatIsLeftHearsNothingMoreWhileItFades) {
+  PlugGamepad();
+  Press(GamepadControl::Start);
+  Run(0.4);
+  int closed = 0;
+  Ui().GetSceneView(LuiViewType::Status)
+      .Owner()
+      .ChildAt("columns/buttons/continue")
+      ->Find<LuiButton>()
+      ->OnClick += {&listener, [&] { ++closed; }};
+  for (int i = 0; i < 3; ++i) {
+    Press(GamepadControl::South);
+    Run(0.15);
+  }
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(Screen(), "Hud");
+  Run(0.5);
+  Press(GamepadControl::Start);
+  Run(0.1);
+  Press(GamepadControl::Start);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
+TEST_F(ScreensTest, ATooltipGoesWithWhatItDescribes) {
+  auto isShown = [] { return Ui().Owner().ChildAt("layers/tooltips/background")->IsActive(); };
+  auto describe = [&] {
+    Press(Escape());
+    auto& menu = Ui().GetSceneView(LuiViewType::Status).Owner();
+    Ui().DisplayStatusDescriptionTooltip(menu.FindInChildren<IDescribableItem>(), menu);
+    EXPECT_TRUE(isShown());
+  };
+  describe();
+  Ui().CurrentSceneController()->CloseAllViews();
+  EXPECT_FALSE(isShown());
+  describe();
+  Ui().OpenSimplePopup("Look!");
+  EXPECT_FALSE(isShown());
+  Ui().CloseAllPopups();
+  Run(0.7);
+  Ui().CloseAllPopups();
+  describe();
+  World::Current().LoadScene("TrainingRoom");
+  Run(0.6);
+  EXPECT_FALSE(isShown());
+  EXPECT_EQ(StateReport::Of("screens")["back"], Json({"hud"}));
+}
+
+TEST_F(ScreensTest, NobodyWalksBelowAPopup) {
+  Press(Escape());
+  Ui().OpenComingSoonPopup();
+  Ui().CurrentSceneController()->CloseAllViews();
+  Press(Control::Named("Keyboard/D"), 0.3);
+  EXPECT_LT(HeroWalked(), 0.01);
+  Run(0.7);
+  Press(Escape());
+  Press(Control::Named("Keyboard/D"), 0.3);
+  EXPECT_GT(HeroWalked(), 0.5);
+}
+
+TEST_F(ScreensTest, WhoUsesKeysSeesWhatTheyMean) {
+  auto isSeen = [] { return engine::Ui::Current().ActiveDispatcher()->ShowsSelection(); };
+  EXPECT_FALSE(isSeen());
+  Press(Escape());
+  EXPECT_TRUE(isSeen());
+  Ui().OpenYesNoPopup("Sure?", {}, {});
+  Run(0.7);
+  Tap("panel");
+  EXPECT_EQ(Selected(), "");
+  Press(Control::Named("Keyboard/Return"));
+  EXPECT_EQ(Selected(), "no");  // and not more
+  EXPECT_EQ(Screen(), "YesNoPopup");
+}
+
+TEST_F(ScreensTest, ALongMessageLeavesItsButtonOnTheScreen) {
+  std::string message;
+  while (message.size() < 2000) message += "Forty years, and no visitors. ";
+  Ui().OpenSimplePopup(message);
+  Run(0.7);
+  EXPECT_GT(StateReport::Of("element", "okay")["position"][1], 50);
+  auto top = [] { return StateReport::Of("element", "message/view/text")["position"][1].get<float>(); };
+  float before = top();
+  Input::Current().Set(Control::Named("Keyboard/PageDown"), {1, 0});
+  Run(0.5);
+  EXPECT_GT(top(), before + 100);
+}
+
+TEST_F(ScreensTest, TheBannerWaitsInMenus) {
+  auto& banner = *Ui().Owner().ChildAt("layers/banner");
+  auto isSeen = [&] { return LayoutRect::Of(banner)->Position.y < 0; };
+  Run(4);  // the welcome
+  Ui().DisplayNotification("Found a spoon");
+  Run(1);
+  EXPECT_TRUE(isSeen());
+  Press(Escape());
+  EXPECT_FALSE(isSeen());
+  Run(5);
+  EXPECT_FALSE(isSeen());
+  Press(Escape());
+  Run(1);
+  EXPECT_TRUE(isSeen());
+  Run(7);
+  EXPECT_FALSE(isSeen());
+}
+
 TEST_F(ScreensTest, AnAnswerCountsOnceAndNotBeforeItCanBeMeant) {
   int answers = 0;
   Ui().OpenYesNoPopup("Buy it?", [&] { ++answers; }, {});
@@ -96,6 +202,25 @@ TEST_F(ScreensTest, TimeGoesOnWhoeverTakesAPopupAway) {
   EXPECT_EQ(Screen(), "");
 }
 
+// The first thing that a player may see is a popup that stops time.
+TEST_F(ScreensTest, APopupIsSeenAndClosedWhateverFadesBehindIt) {
+  auto isBlack = [] { return Ui().Owner().ChildAt("layers/black")->IsActive(); };
+  Ui().ToggleBlackOverlay(true, true);
+  Ui().ToggleBlackOverlay(false, false);
+  Ui().OpenSimplePopup("Welcome");
+  Run(0.6);
+  EXPECT_TRUE(TimeStands());
+  EXPECT_FALSE(isBlack());
+  World::Current().LoadScene("TrainingRoom");
+  Run(0.6);
+  EXPECT_TRUE(TimeStands());
+  EXPECT_FALSE(isBlack());
+  Press(Escape());
+  Run(0.3);
+  EXPECT_FALSE(TimeStands());
+  EXPECT_EQ(Screen(), "Hud");
+}
+
 TEST_F(ScreensTest, AnotherSceneBringsNoSecondSetOfServices) {
   auto* ui = Managers::GlobalUi.Get();
   World::Current().LoadScene("TrainingRoom");
@@ -122,8 +247,8 @@ TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
   Run(3);
   ASSERT_EQ(opened.size(), 1u);
   EXPECT_NEAR(opened[0] - start, 0.75, 0.05);
-  Ui().CloseAllPopups();
-  double closed = GameClock.now + 0.25;
+  Ui().PopupCanvas()->Children().front()->SetActive(false);  // by somebody who doesn't know of the queue
+  double closed = GameClock.now;
   Run(3);
   ASSERT_EQ(opened.size(), 2u);
   EXPECT_NEAR(opened[1] - closed, 1.5, 0.05);  // the one that failed had its pause, too
@@ -196,6 +321,35 @@ TEST_F(ViewsTest, ViewsHideAndShowWhatLiesBelowThem) {
   views->CloseCurrentViews(1);  // nothing lies below the default view
   EXPECT_EQ(Seen(), "default");
   EXPECT_THROW(views->ShowView(Revive), ArgumentInvalid);
+}
+
+TEST_F(ViewsTest, WhatWaitsForAViewMayOpenTheNext) {
+  using enum LuiViewType;
+  int choices = 3;
+  std::function<void()> choose = [&] {
+    if (choices-- > 0) views->ShowView(Affixes, choose);
+  };
+  choose();
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Affixes");
+  EXPECT_EQ(Seen(), "defaultA");
+  views->CloseAllViews();
+  EXPECT_EQ(Screen(), "Affixes");
+  Ui().RegisterCloseScreenAdditionalBehaviour({&listener, [] { throw std::runtime_error("no such room"); }});
+  Press(Escape());
+  EXPECT_EQ(Seen(), "default");
+  EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(ViewsTest, ADestroyedViewIsClosed) {
+  views->ShowView(LuiViewType::Explorer);
+  views->ShowView(LuiViewType::Affixes);
+  EXPECT_TRUE(TimeStands());
+  Destroy(views->CurrentView().Owner());
+  Run(0.02);
+  EXPECT_FALSE(TimeStands());
+  Press(Escape());
+  EXPECT_EQ(Seen(), "default");
 }
 
 TEST_F(ViewsTest, BackClosesAViewThroughItsOwnController) {
@@ -272,6 +426,41 @@ TEST_F(ScreensTest, TalksUntilThePlayerHasHeardEnough) {
   EXPECT_EQ(texts().find("mite"), std::string::npos);
   Press(Control::Named("Keyboard/D"), 0.3);
   EXPECT_GT(HeroWalked(), 0.5);
+}
+
+TEST_F(ScreensTest, ADialogGivesTheInputsBackHoweverItEnds) {
+  auto sequence = Assets::Current().Load<DialogSequenceConfig>("MiteDialog");
+  auto talk = [&] {
+    auto* screens = Ui().CurrentSceneController().Get();
+    screens->StartRoutine(Ui().StartDialogs(sequence, true));
+    Run(1);
+    EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+  };
+  auto expectInputs = [&](const char* afterWhat) {
+    Press(Escape());
+    EXPECT_EQ(Screen(), "Status") << afterWhat;
+    Press(Escape());
+    Run(0.5);
+  };
+  talk();
+  for (int i = 0; i < 3; ++i) {
+    Tap("hud");
+    if (i < 2) Run(1);
+  }
+  Press(Control::Named("Keyboard/Return"));  // while the last line fades
+  expectInputs("the last line");
+
+  talk();
+  talk();  // somebody else has the word
+  Tap("skip");
+  Run(0.5);
+  expectInputs("two at once");
+
+  talk();
+  World::Current().LoadScene("TrainingRoom");
+  Run(0.6);
+  EXPECT_EQ(StateReport::Of("texts").dump().find("mite"), std::string::npos);
+  expectInputs("a change of scene");
 }
 
 TEST_F(ScreensTest, ALineCanWaitForOneButton) {

@@ -1,0 +1,127 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "game/core/engine_types.h"
+#include "game/core/texts/describable.h"
+
+namespace game {
+
+class BattlePetController;
+class BattlePetSlotController;
+class GearAttributeUiHandler;
+class GearSetConfig;
+class IDescribableGear;
+class InventoryItemGearController;
+class LuiButton;
+class LuiResourceCostDisplayer;
+class StarUiComponent;
+
+// What only gear has.
+struct GearDescriptionPart {
+  AUTHORED(engine::None, MainInfo, SlotIcon, SlotName, Level, MainAttributeIcon, MainAttributeName,
+           MainAttributeValue, LockButton, LockMark, Description, AttributesParent, AttributeLine, SetBonus,
+           NoSetEffect, SetName, SetBonusIcon, ActiveSetBonus, InactiveSetBonus, TwoPieces, FourPieces,
+           PiecesBonus, SetBonusText)
+  Ref<engine::SceneObject> MainInfo;
+  Ref<engine::Image> SlotIcon;
+  Ref<engine::Label> SlotName, Level;
+  Ref<engine::Image> MainAttributeIcon;
+  Ref<engine::Label> MainAttributeName;
+  Ref<GearAttributeUiHandler> MainAttributeValue;
+  Ref<LuiButton> LockButton;
+  Ref<engine::SceneObject> LockMark;
+
+  Ref<engine::SceneObject> Description, AttributesParent;
+  engine::AssetRef<engine::SceneObject> AttributeLine;
+  Ref<engine::SceneObject> SetBonus, NoSetEffect;  // one of the two, by rarity
+  Ref<engine::Label> SetName;
+  Ref<engine::Image> SetBonusIcon;
+  Ref<engine::Sprite> ActiveSetBonus, InactiveSetBonus;
+  Ref<engine::Label> TwoPieces, FourPieces, PiecesBonus, SetBonusText;
+};
+
+// What only pets have, and their places in the team.
+struct PetDescriptionPart {
+  AUTHORED(engine::None, MainInfo, LevelGroup, Level, Stars, MainAttributeIcon, MainAttributeName,
+           MainAttributeValue, BonusGroup, Bonus)
+  Ref<engine::SceneObject> MainInfo, LevelGroup;
+  Ref<engine::Label> Level;
+  std::vector<Ref<StarUiComponent>> Stars;
+  Ref<engine::Image> MainAttributeIcon;
+  Ref<engine::Label> MainAttributeName;
+  Ref<GearAttributeUiHandler> MainAttributeValue;
+  Ref<engine::SceneObject> BonusGroup;
+  Ref<engine::Label> Bonus;
+};
+
+// The buttons below gear.
+struct UpgradeButtonsPart {
+  AUTHORED(engine::None, Group, CostGroup, Costs, UpgradeOnce, UpgradeMax, EquipOrUnequip)
+  Ref<engine::SceneObject> Group, CostGroup;
+  std::vector<Ref<LuiResourceCostDisplayer>> Costs;  // of what all places cost, and of the place's own
+  Ref<LuiButton> UpgradeOnce, UpgradeMax, EquipOrUnequip;
+};
+
+// The panel that describes whatever the player owns. Each Show... replaces what it said before, and takes the
+// buttons away; whoever wants some sets them up afterwards. A template leaves out what its screen never
+// shows.
+class InventoryItemDescriptionUiHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _icon, _background, _titleBackground, _name, _rarity, _basicDescription,
+           _actionButton, _gear, _pet, _buttons)
+  OPERATIONS(engine::Component, OnActionButtonClicked, OnEquipOrUnequipButtonClicked,
+             OnUpgradeOnceButtonClicked, OnUpgradeMaxButtonClicked, OnGearLockButtonClicked)
+  using OnItem = std::function<void(const Ref<IDescribableItem>&)>;
+  using OnGear = std::function<void(InventoryItemGearController&)>;
+
+  const Ref<IDescribableItem>& DisplayedItem() const { return _displayedItem; }
+
+  void ClearItemDescription();
+  void ShowItemDescription(const Ref<IDescribableItem>& item);
+  void ShowGearHeader(const Ref<IDescribableGear>& gear);
+  void ShowGearDescription(const Ref<FighterEntity>& fighter, const Ref<IDescribableGear>& gear,
+                           int equippedGearsOfSet, OnGear onLock = {});
+  void ShowBattlePetDescription(BattlePetController& pet);
+  void ShowBattlePetSlotDescription(BattlePetSlotController& slot);  // of one that isn't empty
+
+  void SetupGearButtons(const InventoryItemGearController& gear, OnGear onEquipOrUnequip,
+                        OnGear onUpgradeOnce, OnGear onUpgradeMax);
+  void SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear, OnGear onEquipOrUnequip);
+
+  void DisableActionButton();
+  void InitializeActionButtonWithCurrency(const std::string& currencyId, int cost, OnItem onClick,
+                                          bool usable);
+  void InitializeActionButtonWithText(const std::string& text, OnItem onClick, bool usable);
+  void InitializeActionButtonWithTextAndCurrency(const std::string& text, const std::string& currencyId,
+                                                 int cost, OnItem onClick);
+
+  void OnActionButtonClicked();
+  void OnEquipOrUnequipButtonClicked() { TellOfGear(_onEquipOrUnequip); }
+  void OnUpgradeOnceButtonClicked() { TellOfGear(_onUpgradeOnce); }
+  void OnUpgradeMaxButtonClicked() { TellOfGear(_onUpgradeMax); }
+  void OnGearLockButtonClicked();
+
+ private:
+  Ref<engine::Image> _icon, _background, _titleBackground;
+  Ref<engine::Label> _name, _rarity, _basicDescription;
+  Ref<LuiButton> _actionButton;
+  GearDescriptionPart _gear;
+  PetDescriptionPart _pet;
+  UpgradeButtonsPart _buttons;
+
+  Ref<IDescribableItem> _displayedItem;
+  OnItem _onActionButton;
+  OnGear _onEquipOrUnequip, _onUpgradeOnce, _onUpgradeMax, _onLock;
+
+  void ShowAttributeLines(const IDescribableGear& gear);
+  void ShowSetBonus(const Ref<FighterEntity>& fighter, const GearSetConfig& set, int equippedGearsOfSet);
+  void ShowActionButton(OnItem onClick);
+  void TellOfGear(const OnGear& callback);
+};
+
+}  // namespace game
