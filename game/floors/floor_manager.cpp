@@ -21,10 +21,10 @@ void FloorManager::OnCreated() {
 }
 
 std::shared_ptr<ARoomController> FloorManager::RoomController() const {
-  return FloorGenerator ? FloorGenerator->RoomController() : nullptr;
+  return FloorGenerator ? FloorGenerator->RoomController : nullptr;
 }
 
-Ref<SingleRoomConfig> FloorManager::Room() const { return FloorGenerator ? FloorGenerator->Room() : nullptr; }
+Ref<SingleRoomConfig> FloorManager::Room() const { return FloorGenerator ? FloorGenerator->Room : nullptr; }
 
 const FloorManager::ArrivalRule* FloorManager::GetArrivalLayerToMask(ArrivalLayers arrivalLayers) const {
   auto found = _arrivalLayersToMaskByLayer.find(arrivalLayers);

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
+#include "engine/routine.h"
 #include "engine/vec.h"
+#include "game/core/engine_types.h"
 
 namespace game {
+
+class CutsceneConfig;
 
 // Plays scenes with actors, on marked places.
 class CutscenesManager {
@@ -12,6 +17,11 @@ class CutscenesManager {
   virtual ~CutscenesManager() = default;
   virtual bool IsCutsceneRunning() const = 0;
   virtual std::optional<engine::Vec2> GetWaypoint(int waypoint) const = 0;  // none for one that isn't here
+  virtual void PlayCutscene(const Ref<CutsceneConfig>& cutscene, std::function<void()> onCutsceneOver) = 0;
 };
+
+// For whoever goes on afterwards. Where nothing plays cutscenes, or there is none, that is at once.
+Routine PlayCutsceneToItsEnd(Ref<CutsceneConfig> cutscene);
+bool IsCutsceneRunning();
 
 }  // namespace game

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <vector>
+
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/floors/room_controller.h"
+
+namespace game {
+
+// Who comes at once, and when the next ones do.
+struct EnemyWave {
+  std::vector<EnemyConfiguration> Enemies;
+  int WeightToRespawn = 0;  // the next wave comes when the living weigh no more than this
+};
+
+// A room that is cleared when the last of its enemies has fallen.
+class AFightRoomController : public ARoomController {
+ public:
+  std::vector<Ref<EnemyEntity>> AliveEnemies;  // in the order of their coming
+  std::vector<EnemyWave> EnemyWaves;
+  int CurrentWaveId = 0;          // the last one that came
+  int CurrentEnemiesWeight = 0;   // of all who were called and live
+  int RemainingEnemiesCount = 0;  // deaths that the room still wants
+
+  void SendAnalyticsRoomRecap() override {}
+  Routine HandlePlayerEntered() override;
+  void RegisterEnemy(EnemyEntity& enemy) override;
+
+  virtual void SpawnNextWave(bool hasSpawnAnimation, bool hasAggro);
+  virtual void OnEnemyDeath(EnemyEntity& enemy);
+  virtual void StartFight();
+  virtual void ClearRoom();
+
+  std::vector<Ref<EnemyEntity>> AliveBosses() const;
+
+ protected:
+  Ref<game::FloorGenerator> _floorGenerator;
+  // What the room's enemies carry for the run. Nobody gets a second one before all have one.
+  void AssignProgressionLootToEnemies(RunSetupController& runSetup);
+};
+
+// How somebody joins a fight against a boss.
+struct BossFightSpawning {
+  bool HasSpawnAnimation = false, HasAggro = false;
+  bool KillEnemyOnPhaseEnd = false, IsBoss = false;
+  float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
+};
+
+class FightBossRoomController : public AFightRoomController {
+ public:
+  // One of the families that this fight has in store. Each comes once; then nobody does.
+  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position,
+                                          const BossFightSpawning& spawning) = 0;
+};
+
+}  // namespace game
