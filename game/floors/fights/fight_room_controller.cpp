@@ -98,10 +98,26 @@ void AFightRoomController::EndFightIfWon() {
 }
 
 void AFightRoomController::StartFight() {
-  for (const auto& enemy : std::vector(AliveEnemies))
-    if (enemy) enemy->SetAggro(true);
-  if (auto pet = Managers::Player->ActivePet) pet->StartAction(PetActionType::Combat);
+  Engage();
   EndFightIfWon();  // nobody may have come
+}
+
+bool AFightRoomController::IsDown(const Ref<EnemyEntity>& enemy) {
+  return !enemy || enemy->Fighter->IsDead();
+}
+
+void AFightRoomController::Kill(const Ref<EnemyEntity>& enemy) {
+  if (!IsDown(enemy)) Managers::Fighters->FighterDied(*enemy->Fighter);
+}
+
+void AFightRoomController::Engage() {
+  SetAggro(true);
+  if (auto pet = Managers::Player->ActivePet) pet->StartAction(PetActionType::Combat);
+}
+
+void AFightRoomController::SetAggro(bool hasAggro) {
+  for (const auto& enemy : std::vector(AliveEnemies))
+    if (enemy) enemy->SetAggro(hasAggro);
 }
 
 void AFightRoomController::ClearRoom() {

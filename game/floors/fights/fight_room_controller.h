@@ -45,6 +45,12 @@ class AFightRoomController : public ARoomController {
   virtual void EnemyFell(int weight);
   virtual void EndFightIfWon();
 
+  bool IsOver() const { return _isFightOver || RoomState == RoomState::Cleared; }
+  static bool IsDown(const Ref<EnemyEntity>& enemy);  // or gone
+  static void Kill(const Ref<EnemyEntity>& enemy);
+  void Engage();  // all enemies, and the pet
+  void SetAggro(bool hasAggro);
+
   // Those who can't be placed are left out, and a line in the log.
   static std::vector<EnemyConfiguration> EnemiesOf(const EnemyWaveConfig& wave,
                                                    const RunSetupController& runSetup,
@@ -56,20 +62,6 @@ class AFightRoomController : public ARoomController {
  private:
   Routine Expect(std::shared_ptr<bool> hasCome, engine::RoutineHandle arrival, int weight);
   Routine NoticeLoss(Ref<EnemyEntity> enemy, int weight);
-};
-
-// How somebody joins a fight against a boss.
-struct BossFightSpawning {
-  bool HasSpawnAnimation = false, HasAggro = false;
-  bool KillEnemyOnPhaseEnd = false, IsBoss = false;
-  float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
-};
-
-class FightBossRoomController : public AFightRoomController {
- public:
-  // One of the families that this fight has in store. Each comes once; then nobody does.
-  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position,
-                                          const BossFightSpawning& spawning) = 0;
 };
 
 }  // namespace game
