@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 #include "engine/routine.h"
 #include "engine/vec.h"
@@ -10,6 +11,8 @@
 namespace game {
 
 class CutsceneConfig;
+class FighterEntity;
+enum class CutsceneActor;
 
 // Plays scenes with actors, on marked places.
 class CutscenesManager {
@@ -17,6 +20,7 @@ class CutscenesManager {
   virtual ~CutscenesManager() = default;
   virtual bool IsCutsceneRunning() const = 0;
   virtual std::optional<engine::Vec2> GetWaypoint(int waypoint) const = 0;  // none for one that isn't here
+  virtual std::vector<Ref<FighterEntity>> GetActorFighters(CutsceneActor actor) const = 0;
   virtual void PlayCutscene(const Ref<CutsceneConfig>& cutscene, std::function<void()> onCutsceneOver) = 0;
 };
 

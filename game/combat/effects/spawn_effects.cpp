@@ -11,7 +11,7 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/reaper_soul_spawn_config.h"
 #include "game/progression/progression_manager.h"

@@ -12,6 +12,10 @@
 #include "game/core/engine_types.h"
 #include "game/player/player_interaction.h"
 
+namespace engine {
+class Label;
+}
+
 namespace game {
 
 // Something that the player can use when standing near it: the interact button shows its sign.

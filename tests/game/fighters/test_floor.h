@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/fighters/enemies/enemy_entity.h"
-#include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/floors/floor_generator.h"
 
 namespace game {
