@@ -49,6 +49,7 @@ SceneObject& MappedRoomConfig::Mark(const char* name, Vec2 place) {
 void MappedRoomConfig::OnCreated() {
   const auto& map = *Ground->Map;
   CameraConfiningBox = Ground->View.Get();
+  LightsParent = &Ground->Owner();
   for (Vec2 place : map.MarkersNamed("entrance"))
     EntranceDoor = &Put(*EntranceTemplate.Load(), place).GetInChildren<Door>();
   int exits = 0;
