@@ -7,6 +7,7 @@ namespace game {
 class AInventoryItemConfig;
 class GearCapsuleConfig;
 class InventoryItemGearController;
+class MerchantEntity;
 
 // Tells the makers of the game how it is played.
 class AnalyticsManager {
@@ -26,6 +27,7 @@ class AnalyticsManager {
   virtual void OnTutorialRunEnded() = 0;
   virtual void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) = 0;
   virtual void AreaDamageReceivedRecap() = 0;
+  virtual void SendMerchantRecapEvent(const MerchantEntity& merchant) = 0;  // what was bought there
 };
 
 }  // namespace game
