@@ -86,7 +86,8 @@ class PoolBuilder {
   void AddAffixes(School school, RarityBaseEnum rarity, int amount = 1,
                   const std::vector<std::string>& except = {}) {
     auto candidates = Those(_affixes, [&](const auto& affix) {
-      return affix->School() == school && affix->Rarity() == rarity && !std::ranges::contains(except, affix->Id());
+      return affix->School() == school && affix->Rarity() == rarity &&
+             !std::ranges::contains(except, affix->Id());
     });
     Append(Pools.Affixes, MultipleRandomElements(candidates, amount, _stream));
   }
@@ -108,7 +109,8 @@ class PoolBuilder {
 
 }  // namespace
 
-std::shared_ptr<SkillContext> FloorGenerator::GetSkillToLoot(const Rarities& validRarities, int scalingLevel) {
+std::shared_ptr<SkillContext> FloorGenerator::GetSkillToLoot(const Rarities& validRarities,
+                                                             int scalingLevel) {
   auto skills = GetSkillsToLoot(validRarities, scalingLevel, 1);
   return skills.empty() ? nullptr : skills.front();
 }
@@ -123,8 +125,8 @@ Skills FloorGenerator::GetLootableSkills(const Rarities& validRarities,
                                          const std::vector<std::string>& blacklist) const {
   auto skills = ThoseOrAll(Setup().SkillsLootPool,
                            [&](const auto& skill) { return !std::ranges::contains(blacklist, skill->Id()); });
-  skills = ThoseOrAll(skills,
-                      [&](const auto& skill) { return std::ranges::contains(validRarities, skill->Rarity()); });
+  skills = ThoseOrAll(
+      skills, [&](const auto& skill) { return std::ranges::contains(validRarities, skill->Rarity()); });
   return ThoseOrAll(skills, [&](const auto& skill) {
     return !std::ranges::contains(Sequence().RecentlyDiscardedSkills, skill->Id());
   });
@@ -153,9 +155,10 @@ std::vector<std::shared_ptr<AffixContext>> FloorGenerator::GetAffixesToLoot(cons
   auto target = HighestOf(validRarities);
   Affixes picked;
   while (true) {
-    picked = Shuffled(Those(candidates,
-                            [&](const auto& affix) { return affix->Rarity() == target && affix->School() == school; }),
-                      &DeterministicRandom::Loots);
+    picked = Shuffled(
+        Those(candidates,
+              [&](const auto& affix) { return affix->Rarity() == target && affix->School() == school; }),
+        &DeterministicRandom::Loots);
     if (!picked.empty()) break;
     std::erase(retries, target);
     if (retries.empty()) {
@@ -271,9 +274,10 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
       builder.AddSkills(Rare, 2);
       builder.AddSkills(Epic, 1);
       builder.AddSkills(Legendary, 1);
-      auto others = Shuffled(MultipleRandomElements(
-          Those(Managers::Progression->SchoolsConfig()->AvailableSchools(), [&](School each) { return each != main; }),
-          2, &DeterministicRandom::Generation));
+      auto others =
+          Shuffled(MultipleRandomElements(Those(Managers::Progression->SchoolsConfig()->AvailableSchools(),
+                                                [&](School each) { return each != main; }),
+                                          2, &DeterministicRandom::Generation));
       for (auto rarity : {Rare, Epic, Legendary}) builder.AddAffixes(main, rarity);
       for (auto school : others)
         for (auto rarity : {Rare, Epic}) builder.AddAffixes(school, rarity);
@@ -293,7 +297,8 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
         if (school != main && schools.size() < 2) schools.push_back(school);
       auto heldAffixes = Sequence().GetEquippedAffixesIds();
       if (!schools.empty())
-        for (auto rarity : {Rare, Epic, Legendary}) builder.AddAffixes(schools.front(), rarity, 1, heldAffixes);
+        for (auto rarity : {Rare, Epic, Legendary})
+          builder.AddAffixes(schools.front(), rarity, 1, heldAffixes);
       for (auto rarity : {Rare, Epic}) builder.AddAffixes(main, rarity, 1, heldAffixes);
 
       schools.push_back(main);
@@ -303,7 +308,8 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
         bool isHeld = std::ranges::any_of(Sequence().PassiveSlots(), [&](const auto& equipped) {
           return equipped && equipped->School() == school;
         });
-        if (isHeld || !std::ranges::contains(schools, school) || std::ranges::contains(offered, school)) continue;
+        if (isHeld || !std::ranges::contains(schools, school) || std::ranges::contains(offered, school))
+          continue;
         offered.push_back(school);
         builder.AddPassive(school);
       }

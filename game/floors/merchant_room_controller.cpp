@@ -32,7 +32,8 @@ const MerchantProgressiveConfig& PricesOf(const MerchantConfig& config, int merc
 // These draw without a past: their odds are as authored.
 
 RunUpgrade AnyRunBonus(const MerchantRandomUpgradesConfig& config, RarityBaseEnum rarity) {
-  return RunRandomUpgradesRewardTypeRunBonusController(config.RunBonusesConfig()).GetRandomUpgrade(rarity, {});
+  return RunRandomUpgradesRewardTypeRunBonusController(config.RunBonusesConfig())
+      .GetRandomUpgrade(rarity, {});
 }
 
 RunUpgrade AnySequenceElement(const MerchantRandomUpgradesConfig& config, RarityBaseEnum rarity) {
@@ -56,7 +57,8 @@ RunUpgrade AnyResource(const Ref<ProgressionLootsConfig>& loots) {
 RunUpgrade WareFor(const RoomRewardConfig& stand, RarityBaseEnum rarity, const RunSetupController& run) {
   const auto& config = run.BlueprintCommonConfig().MerchantConfig().RandomUpgradesConfig();
   if (stand.RewardType() == RoomRewardType::Resource) return AnyResource(run.ProgressionLoots);
-  if (stand.RewardType() != RoomRewardType::RandomRunUpgrade || stand.RandomRunUpgrades().empty()) return nullptr;
+  if (stand.RewardType() != RoomRewardType::RandomRunUpgrade || stand.RandomRunUpgrades().empty())
+    return nullptr;
   return stand.RandomRunUpgrades().front().UpgradeCategory() == RandomRunUpgradeCategory::RunBonus
              ? AnyRunBonus(config, rarity)
              : AnySequenceElement(config, rarity);
@@ -64,7 +66,8 @@ RunUpgrade WareFor(const RoomRewardConfig& stand, RarityBaseEnum rarity, const R
 
 }  // namespace
 
-void MerchantRoomController::Initialize(FloorGenerator&, RunSetupController& runSetup, SingleRoomConfig& roomConfig) {
+void MerchantRoomController::Initialize(FloorGenerator&, RunSetupController& runSetup,
+                                        SingleRoomConfig& roomConfig) {
   _merchant = &roomConfig.Owner().GetInChildren<MerchantEntity>();
   const auto& config = runSetup.BlueprintCommonConfig().MerchantConfig();
   const auto& prices = PricesOf(config, runSetup.GetCurrentMerchantIndex());
@@ -77,7 +80,8 @@ void MerchantRoomController::Initialize(FloorGenerator&, RunSetupController& run
     auto ware = WareFor(stand, rarity, runSetup);
     if (!ware) continue;
     bool isDear = rarity == RarityBaseEnum::Epic && stand.RewardType() != RoomRewardType::Resource;
-    float cost = (isDear ? EpicPriceMultiplier : 1) * static_cast<float>(slot.SlotPrice()) * prices.PriceScaling();
+    float cost =
+        (isDear ? EpicPriceMultiplier : 1) * static_cast<float>(slot.SlotPrice()) * prices.PriceScaling();
     choices.push_back(std::make_shared<MerchantChoice>(stand, Truncated(cost), std::move(ware)));
   }
   _merchant->Initialize(std::move(choices));

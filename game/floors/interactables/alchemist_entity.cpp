@@ -36,7 +36,8 @@ void AlchemistEntity::OnInteractedWith() {
   auto rarity = common.RandomUpgradesConfig().RunBonusRewardsConfig().SlotUpgrades().Rarity();
   std::vector<std::shared_ptr<IDescribableItem>> choices;
   for (auto type : types)
-    std::ranges::copy(CurrentPlayer()->Loot()->GetRunBonusLootChoices(type, 1, rarity), std::back_inserter(choices));
+    std::ranges::copy(CurrentPlayer()->Loot()->GetRunBonusLootChoices(type, 1, rarity),
+                      std::back_inserter(choices));
   if (choices.empty()) return Log::Error("The alchemist has nothing to offer in this run");
 
   auto onChosen = [alchemist = Ref(this)] {

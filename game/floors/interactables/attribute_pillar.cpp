@@ -56,7 +56,8 @@ void StatPillarInfusion::OnPlayerExitInteractRange() {
 }
 
 void AttributePillar::OnCreated() {
-  for (const auto& [school, affinity] : Managers::Run->RunSetup->SchoolsAffinities) _availableSchools.push_back(school);
+  for (const auto& [school, affinity] : Managers::Run->RunSetup->SchoolsAffinities)
+    _availableSchools.push_back(school);
   for (size_t i = 0; i < _infusions.size(); ++i)
     if (i < _availableSchools.size()) {
       _infusions[i]->Initialize(*this, _availableSchools[i], i == 0);
@@ -111,15 +112,18 @@ std::string AttributePillar::GetAttributeIncreaseText(School school, bool isMain
                      AttributeType::GetSchoolDamageBonusAttributeFromSchool(school)->LocalizedName());
 }
 
-void AttributePillar::GainAttributeFromSchool(FighterEntity& fighter, School school, bool isMainSchool) const {
-  fighter.Attributes.AddToMultiplicativeModifiers(*AttributeType::GetSchoolDamageBonusAttributeFromSchool(school),
-                                                  1 + BonusOf(isMainSchool) / 100, ModifierLifetime::Permanent);
+void AttributePillar::GainAttributeFromSchool(FighterEntity& fighter, School school,
+                                              bool isMainSchool) const {
+  fighter.Attributes.AddToMultiplicativeModifiers(
+      *AttributeType::GetSchoolDamageBonusAttributeFromSchool(school), 1 + BonusOf(isMainSchool) / 100,
+      ModifierLifetime::Permanent);
 }
 
 void AttributePillar::OnInteractedWith() {
   if (_selectedSchool == School::None) return;
   _schoolIconSpeechBubbleIcon->Sprite = Constants::UiSchoolIconColor(_selectedSchool);
-  DisplaySpeechBubble(GetAttributeIncreaseText(_selectedSchool, _selectedSchool == _availableSchools.front()));
+  DisplaySpeechBubble(
+      GetAttributeIncreaseText(_selectedSchool, _selectedSchool == _availableSchools.front()));
 }
 
 void AttributePillar::FindMistakes(const FunctionRef<const std::string&>& tell) const {

@@ -43,8 +43,9 @@ class StatPillarInfusion : public SingleUseActionButtonInteractable {
 // player which one it was.
 class AttributePillar : public SingleUseActionButtonInteractable {
  public:
-  AUTHORED(SingleUseActionButtonInteractable, _infusions, _schoolFxSpriteRenderer, _schoolIconSpeechBubbleIcon,
-           _mainSchoolDamageBonus, _secondarySchoolDamageBonus, _loopSound, _pillarInteractSound)
+  AUTHORED(SingleUseActionButtonInteractable, _infusions, _schoolFxSpriteRenderer,
+           _schoolIconSpeechBubbleIcon, _mainSchoolDamageBonus, _secondarySchoolDamageBonus, _loopSound,
+           _pillarInteractSound)
 
   void OnInfusionSelected(StatPillarInfusion& chosen);
   std::string GetAttributeIncreaseText(School school, bool isMainSchool) const;

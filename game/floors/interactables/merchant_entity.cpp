@@ -59,7 +59,8 @@ void MerchantChoiceStand::InitializeForSale(MerchantEntity& merchant, MerchantCh
   _choice = std::move(choice);
   _describableTooltip->ShowItemDescription(*_choice->Item);
 
-  auto& visual = World::Current().Instantiate(*_choice->ChoiceConfig.RewardObject().Load(), _rewardParent.Get());
+  auto& visual =
+      World::Current().Instantiate(*_choice->ChoiceConfig.RewardObject().Load(), _rewardParent.Get());
   Reward = &visual.Get<RoomReward>();
   Reward->Initialize(School::None, _choice->Item->Icon(), false, false, &_choice->ChoiceConfig);
   Reward->SetAdditionalIcon(_choice->Item->Icon());
@@ -184,8 +185,8 @@ void MerchantEntity::Grant(const RunUpgrade& item) {
           CurrentPlayer()->Loot()->EquipPassive(shown, onEquipped);
         });
   } else if (auto* resource = dynamic_cast<MerchantResourceReward*>(item.get())) {
-    loot.ObtainInventoryItemWithLootIndicator(resource->Reward.ItemId(), resource->Reward.RewardAmount(), {}, false,
-                                              "");
+    loot.ObtainInventoryItemWithLootIndicator(resource->Reward.ItemId(), resource->Reward.RewardAmount(), {},
+                                              false, "");
   }
 }
 

@@ -79,7 +79,8 @@ class MerchantChoiceStand : public ActionButtonInteractable {
 // Sells what stands around him.
 class MerchantEntity : public ActionButtonInteractable {
  public:
-  AUTHORED(ActionButtonInteractable, _currency, _notEnoughMoneyText, _notEnoughMoneySound, _animator, _choiceStands)
+  AUTHORED(ActionButtonInteractable, _currency, _notEnoughMoneyText, _notEnoughMoneySound, _animator,
+           _choiceStands)
 
   std::vector<MerchantChoicePtr> Choices;
 
