@@ -1,10 +1,12 @@
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
-#include "game/fighters/feedback/dropped_loot.h"
+#include "game/core/pools/lootable_inventory_item_entity.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/fighters/pet_entity.h"
 #include "game/floors/floor_generator.h"
@@ -18,6 +20,7 @@
 #include "game/run/run_biome_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 // The way out of a room.
 
@@ -36,8 +39,7 @@ void FloorGenerator::ActivateExitDoors() {
   // All schools first: a door that opens may draw, too.
   auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
   std::vector<std::pair<Ref<RoomSetupConfig>, School>> behind;
-  for (const auto& option : next->RewardsOptions)
-    behind.emplace_back(option, SchoolBehindDoor(*option, schools));
+  for (const auto& option : next->RewardsOptions) behind.emplace_back(option, SchoolBehindDoor(*option, schools));
   for (size_t i = 0; i < std::min(behind.size(), Room->ExitDoors.size()); ++i)
     Room->ExitDoors[i]->ActivateExitDoor(behind[i].first, behind[i].second, nullptr);
 }
@@ -50,10 +52,10 @@ School FloorGenerator::SchoolBehindDoor(const RoomSetupConfig& option, std::vect
   auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
 
   if (reward.RewardType() == RoomRewardType::Affix) {
-    auto school = reward.ForceLootedAffix() ? reward.ForcedAffixLoot()->School()
-                                            : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools,
-                                                                       reward.ValidRarities());
-    if (!std::ranges::contains(schools, school))
+    auto school = reward.ForceLootedAffix()
+                      ? reward.ForcedAffixLoot()->School()
+                      : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools, reward.ValidRarities());
+    if (!Contains(schools, school))
       school = RandomElement(schools.empty() ? available : schools, &DeterministicRandom::Loots);
     std::erase(schools, school);
     return school;
@@ -89,15 +91,15 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
   Vec2 start = door.WalkThroughStartPosition();
   Vec2 toDoor = start - fighter->Owner().Position(), throughDoor = door.WalkThroughArrivalPosition() - start;
   auto walk = [fighter](Vec2 way, float duration) {
-    fighter->Direction->TurnTo(way, true);
-    fighter->Movement->StartFixedMovementWithDistanceAndDuration({.Direction = way.Normalized()},
-                                                                 way.Length(), duration);
+    fighter->Direction->LookInDirection(way, true);
+    fighter->Movement->StartFixedMovementWithDistanceAndDuration({.Direction = way.Normalized()}, way.Length(),
+                                                                 duration);
   };
 
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
   fighter->InterruptCurrentAction(true, true);
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
-  if (auto pet = Managers::Player->ActivePet) pet->FollowClosely();
+  if (auto pet = Managers::Player->ActivePet) pet->SetFollowType(PetEntity::FollowTypes::Close);
   Managers::Player->OnPlayerExitedRoom.Invoke();
 
   switch (exitDoor->ExitAnimationType()) {
@@ -111,7 +113,7 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
     case ExitDoorAnimation::Portal:
       walk(toDoor, exitDoor->ExitFirstWalkDuration());
       co_await Seconds(exitDoor->ExitWaitBetweenWalksDuration());
-      fighter->Direction->TurnTo(throughDoor, true);
+      fighter->Direction->LookInDirection(throughDoor, true);
       fighter->Animations->PlayAnimation("EnterPortal", "", true);
       door.CloseOrOpenDoor(false, true);
       co_await Seconds(exitDoor->ExitWaitAfterSecondWalkDuration());

@@ -8,18 +8,20 @@
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/time/coroutine_utils.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/fighters/pet_entity.h"
-#include "game/floors/fights/boss_room_controller.h"
-#include "game/floors/fights/fight_rooms.h"
-#include "game/floors/merchant_room_controller.h"
-#include "game/floors/quiet_rooms.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
+#include "game/floors/fights/fight_specific_room_controller.h"
+#include "game/floors/fights/fight_standard_room_controller.h"
+#include "game/floors/peaceful_room_controllers.h"
 #include "game/hub/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
@@ -43,21 +45,20 @@ using namespace engine;
 REGISTER_TYPE(FloorGenerator);
 
 namespace {
-constexpr Vec2 FarAway{10000, 10000};                                  // where the player waits for his room
-constexpr Vec2 PetBesidePlayer{-0.7f, 0.5f};                           // on arrival
+constexpr Vec2 FarAway{10000, 10000};         // where the player waits for his room
+constexpr Vec2 PetBesidePlayer{-0.7f, 0.5f};  // on arrival
 constexpr float DelayBeforeOverlayGoes = 0.3f, DelayBeforeInputs = 1;  // seconds
 
 RunSetupController& Setup() { return *Managers::Run->RunSetup; }
 const RoomSetupConfig& CurrentOption() { return *Setup().CurrentRoom().SelectedOption; }
 
-AssetRef<SceneObject> ForDoors(int exits, const AssetRef<SceneObject>& single,
-                               const AssetRef<SceneObject>& two) {
+AssetRef<SceneObject> ForDoors(int exits, const AssetRef<SceneObject>& single, const AssetRef<SceneObject>& two) {
   return exits == 2 ? two : single;
 }
 
 void PutPlayer(Vec2 player, Vec2 pet) {
   Managers::Player->SetPlayerPosition(player);
-  if (auto active = Managers::Player->ActivePet) active->TeleportTo(pet + PetBesidePlayer);
+  if (auto active = Managers::Player->ActivePet) active->TeleportToPosition(pet + PetBesidePlayer);
 }
 }  // namespace
 
@@ -68,7 +69,7 @@ SerializableFloorState FloorGenerator::ToSerializable() const {
 }
 
 Routine FloorGenerator::StartRoom() {
-  Log::Debug(fmt::format("Enemies level: {}", Setup().CurrentRoom().EnemiesLevel));
+  Log::Info(fmt::format("Enemies level: {}", Setup().CurrentRoom().EnemiesLevel));
   GenerateFloor();
   if (RoomController->RoomState != RoomState::Cleared) Managers::SaveManager->SaveOngoingRunState();
 
@@ -114,11 +115,10 @@ void FloorGenerator::GenerateFloor() {
   auto layout = ChooseLayout(next ? static_cast<int>(next->RewardsOptions.size()) : 1);
   auto& room = World::Current().Instantiate(*layout, &Owner());
   Room = &room.Get<SingleRoomConfig>();
-  CrashLog::SetKey(
-      "Last generated room",
-      fmt::format("Area: {} | Sub Area: {} | Room: {} | Room type: {} | Reward type: {} | Room model: {}",
-                  setup.CurrentAreaIndex, setup.CurrentSubAreaIndex, setup.CurrentRoomIndex, NameOf(RoomType),
-                  option.Model() ? option.Model()->AssetName() : "", room.Name()));
+  CrashLog::SetKey("Last generated room",
+                   fmt::format("Area: {} | Sub Area: {} | Room: {} | Room type: {} | Reward type: {} | Room model: {}",
+                               setup.CurrentAreaIndex, setup.CurrentSubAreaIndex, setup.CurrentRoomIndex,
+                               NameOf(option.RoomType()), option.Model() ? option.Model()->AssetName() : "", room.Name));
   BakeNavMesh();
   Managers::Cameras->SetCameraConfiningBox(Room->CameraConfiningBox);
 
@@ -127,7 +127,7 @@ void FloorGenerator::GenerateFloor() {
   for (const auto& exit : Room->ExitDoors) exit->Door->CloseOrOpenDoor(true, false);
 
   if (option.IsFight()) {
-    ++Managers::Progression->State->AttemptedRoomsCount;
+    ++Managers::Progression->ProgressionState->AttemptedRoomsCount;
     if (Managers::Analytics) Managers::Analytics->OnFightRoomStartEvent(RoomType);
   }
 
@@ -147,7 +147,7 @@ Ref<SceneObject> FloorGenerator::ChooseLayout(int exits) {
 
   if (option.ForceRoomModel()) {
     const auto& forced = ForDoors(exits, option.ForcedRoom(), option.ForcedRoomDoubleExit());
-    return (forced ? forced : option.ForcedRoom()).Load();
+    return (forced.HasKey() ? forced : option.ForcedRoom()).Load();
   }
 
   if (RoomType == RoomType::Fight) {
@@ -163,9 +163,9 @@ Ref<SceneObject> FloorGenerator::ChooseLayout(int exits) {
     std::vector<const BiomeFightRoom*> all, unused;
     for (const auto* subBiome : subBiomes)
       for (const auto& room : subBiome->FightRooms())
-        if (modelOf(room)) {
+        if (modelOf(room).HasKey()) {
           all.push_back(&room);
-          if (!std::ranges::contains(setup.UsedFightRoomModels, room.Id())) unused.push_back(&room);
+          if (!Contains(setup.UsedFightRoomModels, room.Id())) unused.push_back(&room);
         }
     RoomVariant = RandomElement(unused.empty() ? all : unused, &DeterministicRandom::Generation);
     if (RoomVariant) return modelOf(*RoomVariant).Load();
@@ -175,9 +175,9 @@ Ref<SceneObject> FloorGenerator::ChooseLayout(int exits) {
   for (const auto& room : biome.GenericRooms())
     if (room.RoomType() == RoomType) {
       const auto& layout = ForDoors(exits, room.SingleDoorRoom(), room.DoubleDoorRoom());
-      return (layout ? layout : exits == 2 ? room.SingleDoorRoom() : room.DoubleDoorRoom()).Load();
+      return (layout.HasKey() ? layout : exits == 2 ? room.SingleDoorRoom() : room.DoubleDoorRoom()).Load();
     }
-  throw InvalidOperation(fmt::format("{} has no room of the type {}", biome.Id(), NameOf(RoomType)));
+  throw OperationInvalid(fmt::format("{} has no room of the type {}", biome.Id(), NameOf(option.RoomType())));
 }
 
 void FloorGenerator::BakeNavMesh() {
@@ -195,8 +195,6 @@ std::shared_ptr<ARoomController> FloorGenerator::MakeRoomController() const {
     }
     case RoomType::Boss:
       return MakeShared<FightBossRoomController>();
-    case RoomType::Merchant:
-      return MakeShared<MerchantRoomController>();
     case RoomType::MoneyRoom:
       return MakeShared<MoneyRoomController>();
     case RoomType::DestructibleShardsRoom:
@@ -207,12 +205,11 @@ std::shared_ptr<ARoomController> FloorGenerator::MakeRoomController() const {
 }
 
 void FloorGenerator::InitializeFloor() {
-  if (auto* fight = dynamic_cast<AFightRoomController*>(RoomController.get()))
-    fight->SpawnNextWave(false, false);
+  if (auto* fight = dynamic_cast<AFightRoomController*>(RoomController.get())) fight->SpawnNextWave(false, false);
 }
 
 void FloorGenerator::InitializeFromSavedState() {
-  const auto* saved = Managers::SaveManager->GetOngoingRunData();
+  auto saved = Managers::SaveManager->GetOngoingRunData();
   Managers::Run->IsResumingRun = false;
   if (saved && saved->FloorState) {
     int state = saved->FloorState->RoomState;
@@ -254,7 +251,7 @@ Routine FloorGenerator::WalkIn() {
   CurrentPlayer()->SetSprintState(true);
   fighter->Animations->PlayAnimation("Idle", "", false);
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
-  fighter->Direction->TurnTo(way, true);
+  fighter->Direction->LookInDirection(way, true);
   co_await Seconds(door->EntranceWaitBeforeWalkDuration());
   co_await UntilFinished(fighter->Movement->StartFixedMovementWithDistanceAndDuration(
       {.Direction = way.Normalized()}, way.Length(), door->EntranceWalkDuration()));
@@ -265,8 +262,7 @@ void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultR
   if (_isCleared) return;  // somebody who came after the end has fallen
   if (CurrentPlayerFighter()->IsDead()) {
     if (_clearsOnceAlive.expired())
-      _clearsOnceAlive =
-          StartRoutine(ClearOnceAlive(playCelebrationAnimation, useDefaultRewardSpawnPositions));
+      _clearsOnceAlive = StartRoutine(ClearOnceAlive(playCelebrationAnimation, useDefaultRewardSpawnPositions));
     return;
   }
   _isCleared = true;
@@ -275,9 +271,8 @@ void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultR
   Managers::SaveManager->SaveOngoingRunState();
   CurrentPlayer()->SetSprintState(true);
   Managers::SoundManager->OnRoomCleared(CurrentOption().RoomType());
-  Managers::Run->RunStats->LogRoomDamage();
-  StartRoutine(
-      RoomController->HandleRoomClearedAnimation(playCelebrationAnimation, useDefaultRewardSpawnPositions));
+  Managers::Run->RunStats.LogRoomDamage(RoomType);
+  StartRoutine(RoomController->HandleRoomClearedAnimation(playCelebrationAnimation, useDefaultRewardSpawnPositions));
 }
 
 Routine FloorGenerator::ClearOnceAlive(bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions) {

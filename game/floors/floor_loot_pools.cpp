@@ -4,12 +4,14 @@
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/floors/floor_generator.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/player/player_sequence_handler.h"
+#include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
@@ -54,7 +56,7 @@ std::vector<Element> ThoseOrAll(const std::vector<Element>& elements, const Cond
 Affixes AffixesNotHeld() {
   auto held = Sequence().GetEquippedAffixesIds();
   return Those(Managers::Progression->AffixesProgression->GetCurrentAvailableAffixes(),
-               [&](const auto& affix) { return !std::ranges::contains(held, affix->Id()); });
+               [&](const auto& affix) { return !Contains(held, affix->Id()); });
 }
 
 RarityBaseEnum HighestOf(const Rarities& rarities) {
@@ -74,25 +76,24 @@ class PoolBuilder {
 
   void AddBaseSkills() {
     const auto& character = *Managers::Progression->Guild->CurrentCharacter();
-    for (const auto& slot : character.InGameElements().BaseSequence().SkillSlots)
-      if (slot.Skill) Pools.Skills.push_back(slot.Skill.Load());
+    for (const auto& slot : character.InGameElements->BaseSequence->SkillSlots())
+      if (slot.Skill.HasKey()) Pools.Skills.push_back(slot.Skill.Load());
   }
   void AddSkills(RarityBaseEnum rarity, int amount, const std::vector<std::string>& except = {}) {
     auto candidates = Those(Setup().SkillsLootPool, [&](const auto& skill) {
-      return skill->Rarity() == rarity && !std::ranges::contains(except, skill->Id());
+      return skill->Rarity() == rarity && !Contains(except, skill->Id());
     });
     Append(Pools.Skills, MultipleRandomElements(candidates, amount, _stream));
   }
   void AddAffixes(School school, RarityBaseEnum rarity, int amount = 1,
                   const std::vector<std::string>& except = {}) {
     auto candidates = Those(_affixes, [&](const auto& affix) {
-      return affix->School() == school && affix->Rarity() == rarity &&
-             !std::ranges::contains(except, affix->Id());
+      return affix->School() == school && affix->Rarity() == rarity && !Contains(except, affix->Id());
     });
     Append(Pools.Affixes, MultipleRandomElements(candidates, amount, _stream));
   }
   void AddPassive(School school) {
-    auto candidates = Those(Managers::Player->PlayerPassiveConfig()->Passives,
+    auto candidates = Those(Managers::Player->PlayerPassiveConfig()->Passives(),
                             [&](const auto& passive) { return passive->School() == school; });
     Append(Pools.Passives, MultipleRandomElements(candidates, 1, _stream));
   }
@@ -109,8 +110,7 @@ class PoolBuilder {
 
 }  // namespace
 
-std::shared_ptr<SkillContext> FloorGenerator::GetSkillToLoot(const Rarities& validRarities,
-                                                             int scalingLevel) {
+std::shared_ptr<SkillContext> FloorGenerator::GetSkillToLoot(const Rarities& validRarities, int scalingLevel) {
   auto skills = GetSkillsToLoot(validRarities, scalingLevel, 1);
   return skills.empty() ? nullptr : skills.front();
 }
@@ -124,11 +124,11 @@ std::shared_ptr<AffixContext> FloorGenerator::GetAffixToLoot(const Rarities& val
 Skills FloorGenerator::GetLootableSkills(const Rarities& validRarities,
                                          const std::vector<std::string>& blacklist) const {
   auto skills = ThoseOrAll(Setup().SkillsLootPool,
-                           [&](const auto& skill) { return !std::ranges::contains(blacklist, skill->Id()); });
-  skills = ThoseOrAll(
-      skills, [&](const auto& skill) { return std::ranges::contains(validRarities, skill->Rarity()); });
+                           [&](const auto& skill) { return !Contains(blacklist, skill->Id()); });
+  skills = ThoseOrAll(skills,
+                      [&](const auto& skill) { return Contains(validRarities, skill->Rarity()); });
   return ThoseOrAll(skills, [&](const auto& skill) {
-    return !std::ranges::contains(Sequence().RecentlyDiscardedSkills, skill->Id());
+    return !Contains(Sequence().RecentlyDiscardedSkills, skill->Id());
   });
 }
 
@@ -155,10 +155,9 @@ std::vector<std::shared_ptr<AffixContext>> FloorGenerator::GetAffixesToLoot(cons
   auto target = HighestOf(validRarities);
   Affixes picked;
   while (true) {
-    picked = Shuffled(
-        Those(candidates,
-              [&](const auto& affix) { return affix->Rarity() == target && affix->School() == school; }),
-        &DeterministicRandom::Loots);
+    picked = Shuffled(Those(candidates,
+                            [&](const auto& affix) { return affix->Rarity() == target && affix->School() == school; }),
+                      &DeterministicRandom::Loots);
     if (!picked.empty()) break;
     std::erase(retries, target);
     if (retries.empty()) {
@@ -187,8 +186,8 @@ School FloorGenerator::GenerateSchoolForAffixes(RewardSchool rule, const RunArea
     std::vector<School> schools;
     for (const auto& affix : notHeld) {
       auto school = affix->School();
-      if (affix->Rarity() != target || !std::ranges::contains(validSchools, school) ||
-          std::ranges::contains(schools, school))
+      if (affix->Rarity() != target || !Contains(validSchools, school) ||
+          Contains(schools, school))
         continue;
       bool fits;
       switch (rule) {
@@ -228,7 +227,7 @@ School FloorGenerator::GenerateSchoolForPassives(RewardSchool rule, const RunAre
   auto* stream = &DeterministicRandom::Loots;
   std::vector<School> inBuild, notInBuild;
   for (const auto& [school, affinity] : Setup().SchoolsAffinities)
-    if (std::ranges::contains(validSchools, school)) (affinity > 0 ? inBuild : notInBuild).push_back(school);
+    if (Contains(validSchools, school)) (affinity > 0 ? inBuild : notInBuild).push_back(school);
   switch (rule) {
     case RewardSchool::AnySchool:
       return RandomElement(validSchools, stream);
@@ -274,10 +273,9 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
       builder.AddSkills(Rare, 2);
       builder.AddSkills(Epic, 1);
       builder.AddSkills(Legendary, 1);
-      auto others =
-          Shuffled(MultipleRandomElements(Those(Managers::Progression->SchoolsConfig()->AvailableSchools(),
-                                                [&](School each) { return each != main; }),
-                                          2, &DeterministicRandom::Generation));
+      auto others = Shuffled(MultipleRandomElements(
+          Those(Managers::Progression->SchoolsConfig()->AvailableSchools(), [&](School each) { return each != main; }),
+          2, &DeterministicRandom::Generation));
       for (auto rarity : {Rare, Epic, Legendary}) builder.AddAffixes(main, rarity);
       for (auto school : others)
         for (auto rarity : {Rare, Epic}) builder.AddAffixes(school, rarity);
@@ -297,19 +295,17 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
         if (school != main && schools.size() < 2) schools.push_back(school);
       auto heldAffixes = Sequence().GetEquippedAffixesIds();
       if (!schools.empty())
-        for (auto rarity : {Rare, Epic, Legendary})
-          builder.AddAffixes(schools.front(), rarity, 1, heldAffixes);
+        for (auto rarity : {Rare, Epic, Legendary}) builder.AddAffixes(schools.front(), rarity, 1, heldAffixes);
       for (auto rarity : {Rare, Epic}) builder.AddAffixes(main, rarity, 1, heldAffixes);
 
       schools.push_back(main);
       std::vector<School> offered;
-      for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives) {
+      for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives()) {
         auto school = passive->School();
         bool isHeld = std::ranges::any_of(Sequence().PassiveSlots(), [&](const auto& equipped) {
           return equipped && equipped->School() == school;
         });
-        if (isHeld || !std::ranges::contains(schools, school) || std::ranges::contains(offered, school))
-          continue;
+        if (isHeld || !Contains(schools, school) || Contains(offered, school)) continue;
         offered.push_back(school);
         builder.AddPassive(school);
       }

@@ -2,9 +2,10 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/skills/skill_context.h"
+#include "game/combat/skills/skill_core.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
-#include "game/core/tables/game_constants.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
@@ -19,11 +20,13 @@
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run/upgrades/run_random_upgrades_controller.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
 // What a cleared room gives.
@@ -119,8 +122,8 @@ void FloorGenerator::GrantRoomReward(const std::shared_ptr<RoomRewardController>
     if (floor) floor->RewardGranted(*reward);
   };
   // Whatever can't be found is as good as taken, or the doors would stay shut.
-  auto place = [&](CombatEffectsApplierContextPtr found) {
-    if (found) return loot.ObtainCombatEffectsApplier(done, std::move(found));
+  auto place = [&](const ContextPtr& found) {
+    if (found) return loot.ObtainCombatEffectsApplier(done, found);
     Log::Error(fmt::format("The room has nothing to give as {}", NameOf(config.RewardType())));
     done();
   };
@@ -233,7 +236,7 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
 
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
     if (i + 1 < entries.size())
-      co_await Until([] { return LuiViewsController::Current()->IsDefaultViewDisplayed(); });
+      co_await Until([] { return Managers::GlobalUi->CurrentSceneController()->IsDefaultViewDisplayed(); });
     else
       co_await Seconds(AfterLastChoice);
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);

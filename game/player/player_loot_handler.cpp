@@ -12,6 +12,7 @@
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
@@ -64,8 +65,8 @@ Screen& Open(LuiViewType type) {
 }
 
 Ref<AInventoryItemConfig> ItemOrGear(const std::string& id) {
-  if (auto item = Managers::DataTables->InventoryItems.Load()->Find(id)) return item;
-  return Managers::DataTables->Gears.Load()->Get(id);
+  if (auto item = Managers::DataTables->InventoryItems.Load()->GetDataById(id)) return item;
+  return Managers::DataTables->Gears.Load()->GetDataById(id);
 }
 
 // Affinities in the order of the run's table, for schools that the player may use.
@@ -73,7 +74,7 @@ std::vector<std::pair<School, int>> AvailableAffinities() {
   auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
   std::vector<std::pair<School, int>> affinities;
   for (const auto& [school, affinity] : Setup().SchoolsAffinities)
-    if (std::ranges::contains(available, school)) affinities.emplace_back(school, affinity);
+    if (Contains(available, school)) affinities.emplace_back(school, affinity);
   return affinities;
 }
 
@@ -142,7 +143,7 @@ std::shared_ptr<IInventoryItemController> PlayerLootHandler::AddItemLootToInRunI
     const std::string& analyticsItemOrigin) {
   auto& player = *Managers::Player;
   if (auto* gear = dynamic_cast<InventoryItemGearConfig*>(itemConfig.Get())) {
-    for (const auto& rarity : Managers::DataTables->GearRarities.Load()->Elements())
+    for (const auto& rarity : Managers::DataTables->GearRarities.Load()->Data())
       if (rarity->Rarity == RarityBaseEnum::Common) return player.InRunGear->LootGear(rarity, gear);
     throw InvalidOperation("there is no common gear rarity");
   }
@@ -196,7 +197,7 @@ void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pai
                                                       const std::string& customTitle) {
   GlobalUiManager::ObtainedItems shown;
   for (const auto& [id, amount] : items)
-    shown.emplace_back(Managers::DataTables->InventoryItems.Load()->Get(id), amount);
+    shown.emplace_back(Managers::DataTables->InventoryItems.Load()->GetDataById(id), amount);
   auto take = [=] {
     for (const auto& [id, amount] : items)
       Managers::Player->InRunInventory->UpdateItemAmount(id, amount, sendAnalyticsEvent, analyticsItemOrigin);
@@ -210,8 +211,8 @@ void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
   for (const auto& equipped : _player->Sequence->PassiveSlots())
     if (equipped) std::erase(available, equipped->School());
   std::vector<Ref<PassiveConfig>> valid;
-  for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives)
-    if (std::ranges::contains(available, passive->School())) valid.push_back(passive);
+  for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives())
+    if (Contains(available, passive->School())) valid.push_back(passive);
 
   // The school that counts most in the build and has one to give.
   std::vector<std::pair<School, int>> inBuild;

@@ -36,6 +36,7 @@
 #include "game/run/run_modifiers_config.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonuses_config.h"
+#include "game/run/upgrades/run_random_upgrades_controller.h"
 #include "game/save/run_records.h"
 #include "game/ui/framework/global_ui_manager.h"
 
@@ -89,6 +90,8 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
     made->RewardsAscensionLevel = start.RewardsAscensionLevel;
     DeterministicRandom::Generation.Initialize(made->Seed);
     GenerateRun(*made, *config.BiomesPool(), start.StabilizedSchool);
+    made->RunRandomUpgrades =
+        std::make_shared<RunRandomUpgradesController>(made->BlueprintCommonConfig().RandomUpgradesConfig());
   } catch (const std::exception&) {
     ReportError(this, "making a run");
     DeterministicRandom::Generation.State = generationBefore;
@@ -117,6 +120,8 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
   std::shared_ptr<RunSetupController> restored;
   try {
     restored = std::make_shared<RunSetupController>(saved.RunSetup);
+    restored->RunRandomUpgrades = std::make_shared<RunRandomUpgradesController>(
+        restored->BlueprintCommonConfig().RandomUpgradesConfig(), &saved.RunSetup.RunRandomUpgrades);
   } catch (const std::exception&) {
     ReportError(this, "resuming the run");
     return false;
