@@ -1,7 +1,6 @@
 #include "game/floors/interactables/action_button_interactable.h"
 
 #include "engine/template.h"
-#include "engine/ui/label.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/player/player_entity.h"
@@ -18,7 +17,9 @@ namespace {
 constexpr float CameraEaseTime = 0.5f;
 constexpr float RemarkTime = 2.5f;
 
-bool IsOfPlayer(const Collider& collider) { return collider.Owner().FindInParents<PlayerEntity>() != nullptr; }
+bool IsOfPlayer(const Collider& collider) {
+  return collider.Owner().FindInParents<PlayerEntity>() != nullptr;
+}
 }  // namespace
 
 void ActionButtonInteractable::OnTriggerEnter(Collider& collider) {

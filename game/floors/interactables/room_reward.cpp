@@ -60,7 +60,7 @@ void RoomReward::Initialize(School rewardSchool, const Ref<Sprite>& additionalIc
 
   SetAnimationTrigger(playApparitionAnimation ? "Apparition" : "SpawnUnused");
   if (showInForeground)
-    for (const auto& renderer : _spriteRenderers) renderer->SortingLayer = "Foreground";
+    for (const auto& renderer : _spriteRenderers) renderer->SortingLayer = SortingLayer("Foreground");
   if (!roomRewardConfig) return;
 
   auto type = roomRewardConfig->RewardType();
@@ -78,7 +78,7 @@ void RoomReward::ShowRarity(const std::vector<RarityBaseEnum>& rarities, bool sh
   auto& animator = *shown->_animator;
   animator.Owner().SetActive(true);
   _animators.push_back(&animator);
-  if (showInForeground) animator.Get<SpriteRenderer>().SortingLayer = "Foreground";
+  if (showInForeground) animator.Get<SpriteRenderer>().SortingLayer = SortingLayer("Foreground");
 }
 
 void RoomReward::SetSchool(School school) {
@@ -88,7 +88,8 @@ void RoomReward::SetSchool(School school) {
     _schoolIcon->Owner().SetActive(true);
   }
   for (auto* renderer : Owner().FindAll<SpriteRenderer>(Include::Active))
-    if (renderer != _schoolIcon.Get()) Constants::ColorThemes().SetSingleSchool(*renderer, school, false, false);
+    if (renderer != _schoolIcon.Get())
+      Constants::ColorThemes().SetSingleSchool(*renderer, school, false, false);
 }
 
 void RoomReward::SetAnimationTrigger(const std::string& trigger) {
@@ -133,8 +134,7 @@ Routine InteractableRoomReward::Appear(Ref<AInventoryItemConfig> resource, bool 
   co_await Seconds(TimeToAppear);
 
   const auto& config = RewardController->Config;
-  RoomReward =
-      &Instantiate(*config.RewardObject().Load(), _roomRewardParent.Get()).Get<game::RoomReward>();
+  RoomReward = &Instantiate(*config.RewardObject().Load(), _roomRewardParent.Get()).Get<game::RoomReward>();
   RoomReward->Initialize(RewardController->RewardSchool, resource ? resource->PixelIcon() : nullptr,
                          playApparitionAnimation, false, &config);
   co_await Seconds(TimeToSettle);
@@ -162,7 +162,8 @@ void LootCapsulePedestal::OnCreated() {
 }
 
 void LootCapsulePedestal::Initialize(const GeneratedLoots& loots) {
-  for (const auto& loot : loots) _currencyLootDropHandler->AddItemToRegisteredLoot(loot.Item->Id(), loot.Amount);
+  for (const auto& loot : loots)
+    _currencyLootDropHandler->AddItemToRegisteredLoot(loot.Item->Id(), loot.Amount);
 }
 
 void LootCapsulePedestal::DropLoot(std::function<void()> onLootProcessed) {
