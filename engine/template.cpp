@@ -171,7 +171,8 @@ class TemplateBuilder {
       target = next;
       left.erase(0, end + 1);
     }
-    Json* changed = type.empty() ? target : EntryOf(*target, "components", "type", type);  // or the object's own values
+    Json* changed =
+        type.empty() ? target : EntryOf(*target, "components", "type", type);  // or the object's own values
     if (!changed && target->contains("template")) return PassOn(*target, change, ".");
     if (!changed) throw ContentError(fmt::format("with: there is no {} at '{}'", type, at));
     for (auto& [name, value] : change.items())

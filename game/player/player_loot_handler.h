@@ -24,9 +24,11 @@ class PlayerLootHandler {
                                                     const std::string& analyticsItemOrigin) = 0;
 
   virtual void EquipPassive(const Ref<PassiveConfig>& passive, std::function<void()> onLootProcessed) = 0;
-  virtual void EquipBiElem(const std::shared_ptr<SkillContext>& biElem, std::function<void()> onLootProcessed) = 0;
+  virtual void EquipBiElem(const std::shared_ptr<SkillContext>& biElem,
+                           std::function<void()> onLootProcessed) = 0;
   // A skill or a rune, for which the player finds a place.
-  virtual void ObtainCombatEffectsApplier(std::function<void()> onLootProcessed, const ContextPtr& applierContext) = 0;
+  virtual void ObtainCombatEffectsApplier(std::function<void()> onLootProcessed,
+                                          const ContextPtr& applierContext) = 0;
   virtual void GrantRunBonus(const std::shared_ptr<IRunBonusController>& runBonus,
                              std::function<void()> onRunBonusGranted) = 0;
 };

@@ -38,7 +38,8 @@ const std::vector<Ref<SkillCore>>& Skills() {
   return Managers::Progression->Guild->CurrentCharacter()->LootableSkills;
 }
 SkillContextPtr NewSkill() {
-  return std::make_shared<SkillContext>(CurrentPlayerFighter(), RandomElement(Skills()), 0, SkillType::WeaponSkill);
+  return std::make_shared<SkillContext>(CurrentPlayerFighter(), RandomElement(Skills()), 0,
+                                        SkillType::WeaponSkill);
 }
 AffixContextPtr NewRune() {
   return std::make_shared<AffixContext>(CurrentPlayerFighter(),
@@ -46,7 +47,8 @@ AffixContextPtr NewRune() {
 }
 SkillContextPtr NewTwinSkill() {
   auto biElem = RandomElement(Managers::Player->PlayerBiElemConfigs()->BiElemConfigs());
-  return std::make_shared<SkillContext>(CurrentPlayerFighter(), biElem->BiElemPrefab().Load(), 0, SkillType::BiElem);
+  return std::make_shared<SkillContext>(CurrentPlayerFighter(), biElem->BiElemPrefab().Load(), 0,
+                                        SkillType::BiElem);
 }
 RunUpgrade NewPassive() {
   auto passive = RandomElement(Managers::Player->PlayerPassiveConfig()->Passives());
@@ -78,9 +80,11 @@ void OfferElement(const ContextPtr& element) {
 void OfferWholeSequence() {
   constexpr int Runes = 7, Passives = 4, PassiveSlots = 3;
   Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder)
-      .InitializeWithPools(MultipleRandomElements(Skills(), ChoicesAtOnce + 1), MultipleRandomElements(Managers::DataTables->Affixes.Load()->Data(), Runes),
-                           MultipleRandomElements(Managers::Player->PlayerPassiveConfig()->Passives(), Passives),
-                           Managers::Player->PlayerBiElemConfigs()->BiElemConfigs(), {}, 0, PassiveSlots);
+      .InitializeWithPools(
+          MultipleRandomElements(Skills(), ChoicesAtOnce + 1),
+          MultipleRandomElements(Managers::DataTables->Affixes.Load()->Data(), Runes),
+          MultipleRandomElements(Managers::Player->PlayerPassiveConfig()->Passives(), Passives),
+          Managers::Player->PlayerBiElemConfigs()->BiElemConfigs(), {}, 0, PassiveSlots);
 }
 
 }  // namespace
@@ -91,8 +95,9 @@ void MakeOffer(TrainingOffer offer) {
     case TrainingOffer::None:
       return;
     case TrainingOffer::Choices:
-      return Managers::Fighters->OpenLootChoices({NewSkill(), NewRune(), RandomElement(RunUpgrades{NewPassive(), NewTwinSkill()})}, {}, 0, true,
-                                                 RandomRunUpgradeCategory::SequenceElement);
+      return Managers::Fighters->OpenLootChoices(
+          {NewSkill(), NewRune(), RandomElement(RunUpgrades{NewPassive(), NewTwinSkill()})}, {}, 0, true,
+          RandomRunUpgradeCategory::SequenceElement);
     case TrainingOffer::Skill:
       return OfferElement(NewSkill());
     case TrainingOffer::Rune:
