@@ -84,7 +84,8 @@ class FloorGenerator : public engine::Component {
   Ref<engine::SceneObject> _interactableRoomRewardPrefab;
   AroundTargetValidPositionParameters _rewardSpawnParameters;
   bool _goThroughDoor = true;  // the player walks in
-  bool _doorsAreOpen = false, _isLeft = false;
+  bool _isCleared = false, _doorsAreOpen = false, _isLeft = false;
+  engine::RoutineHandle _clearsOnceAlive;
 
   Routine StartRoom();
   void GenerateFloor();
@@ -100,7 +101,7 @@ class FloorGenerator : public engine::Component {
                        bool playApparitionAnimation);
   void PlaceReward(const RoomRewardConfig& reward, size_t index, bool useDefaultRewardSpawnPositions,
                    bool playApparitionAnimation);
-  void OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward);
+  void OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type, RarityBaseEnum rarity);
   Routine OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward);
   void RewardGranted(RoomRewardController& reward);
 

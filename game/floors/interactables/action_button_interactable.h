@@ -4,11 +4,16 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "engine/assets.h"
 #include "engine/component.h"
 #include "engine/physics/collider.h"
 #include "engine/text/localized_text.h"
 #include "game/core/engine_types.h"
 #include "game/player/player_interaction.h"
+
+namespace engine {
+class Label;
+}
 
 namespace game {
 
@@ -30,10 +35,12 @@ class ActionButtonInteractable : public engine::Component {
 
  protected:
   PlayerInteractionType _interactionType = PlayerInteractionType::Generic;
+  bool CanSpeak() const { return _speechBubble && _speechBubbleText; }
+  void Withdraw();  // what was offered to the player
 
  private:
   Ref<engine::SceneObject> _speechBubble;  // inactive unless it speaks
-  Ref<engine::Component> _speechBubbleText;
+  Ref<engine::Label> _speechBubbleText;
   Ref<engine::SceneObject> _cameraGroupMember;  // the camera looks there too while the player is near
 };
 
@@ -49,12 +56,24 @@ class SingleUseActionButtonInteractable : public ActionButtonInteractable {
   virtual void OnAlreadyUsed();
   virtual void InitializeWithUsedState(bool isUsed);
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
  protected:
   std::vector<Ref<engine::Animator>> _animators;
-  void Trigger(const char* trigger);  // on all of them
+  void Trigger(const std::string& trigger);  // "SpawnUsed", "SpawnUnused", "Use" or "Deactivated", on all
 
  private:
   engine::LocalizedText _alreadyUsedSpeechBubbleText;
+};
+
+// Opens a popup.
+class SimplePopupActionInteractable : public ActionButtonInteractable {
+ public:
+  AUTHORED(ActionButtonInteractable, _uiPopupPrefab)
+  void OnInteractedWith() override;
+
+ private:
+  engine::AssetRef<engine::SceneObject> _uiPopupPrefab;
 };
 
 }  // namespace game

@@ -81,6 +81,8 @@ class ExitDoor : public ActionButtonInteractable {
                         const Ref<AInventoryItemConfig>& resource);
   void OnInteractedWith() override;
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
  private:
   ExitDoorAnimation _exitAnimationType = ExitDoorAnimation::WalkThrough;
   engine::AssetRef<CutsceneConfig> _cutsceneConfig;
@@ -92,6 +94,20 @@ class ExitDoor : public ActionButtonInteractable {
   Ref<engine::Collider> _playerDetectionTrigger;  // disabled until one may leave
   Ref<engine::SceneObject> _roomRewardParent;
   bool _isUsed = false;
+
+  void ShowReward(const Ref<AInventoryItemConfig>& resource);
+  Routine LetOut();
+  Ref<CutsceneConfig> CutsceneToPlay() const;
+};
+
+// Leads into another area, and shows which.
+class FractureExitDoor : public ExitDoor {
+ public:
+  AUTHORED(ExitDoor, _biomeIcon)
+  void OnStarted() override;
+
+ private:
+  Ref<engine::SpriteRenderer> _biomeIcon;
 };
 
 }  // namespace game

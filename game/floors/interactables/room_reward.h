@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -48,7 +51,7 @@ class RoomReward : public engine::Component {
                   bool playApparitionAnimation, bool showInForeground,
                   const RoomRewardConfig* roomRewardConfig);
   void SetSchool(School school);
-  void SetAnimationTrigger(const char* trigger);
+  void SetAnimationTrigger(const std::string& trigger);
   void SetAdditionalIcon(const Ref<engine::Sprite>& icon);
   Routine PlayInteractionAnimation(RoomRewardType type);
 
@@ -59,6 +62,8 @@ class RoomReward : public engine::Component {
   std::vector<RarityAnimator> _rarityAnimators;
   bool _keepColliderTriggerAfterInteraction = false;
   School _interactableSchool = School::None;
+
+  void ShowRarity(const std::vector<RarityBaseEnum>& rarities, bool showInForeground);
 };
 
 // A reward that stands in the room and waits to be taken.

@@ -82,33 +82,35 @@ std::string RunBonusHealController::InsertTokens(std::string text) const {
   return DescriptionUtils::InsertTokens(std::move(text), {SimpleDescriptionToken("healAmount", amount)});
 }
 
+const RunBonusConfig& ConfigOf(RunBonusType type) {
+  const auto* config = Amounts().GetBonusConfig(type);
+  if (!config) throw ArgumentOutOfRange("type", type);
+  return *config;
+}
+
 namespace {
 
 template <class Controller, class State>
-RunBonusPtr Restored(const RunBonusConfig& config, const SerializableOwnedRunBonus& saved) {
-  return std::make_shared<Controller>(config, std::get<State>(saved.Bonus));
+RunBonusPtr Restored(const SerializableOwnedRunBonus& saved) {
+  return std::make_shared<Controller>(ConfigOf(saved.Type), std::get<State>(saved.Bonus));
 }
 
 }  // namespace
 
 RunBonusPtr RestoreRunBonus(const SerializableOwnedRunBonus& saved) {
-  const auto* config = Amounts().GetBonusConfig(saved.Type);
-  if (!config) throw ArgumentOutOfRange("Type", saved.Type);
   switch (saved.Type) {
     case RunBonusType::AttributeBonus:
-      return Restored<RunBonusAttributeController, SerializableRunBonusAttributeState>(*config, saved);
+      return Restored<RunBonusAttributeController, SerializableRunBonusAttributeState>(saved);
     case RunBonusType::SchoolDamageBonus:
-      return Restored<RunBonusSchoolDamageController, SerializableRunBonusSchoolDamageState>(*config, saved);
+      return Restored<RunBonusSchoolDamageController, SerializableRunBonusSchoolDamageState>(saved);
     case RunBonusType::AddAffixSlot:
-      return Restored<RunBonusAddAffixSlotController, SerializableRunBonusAddAffixSlotState>(*config, saved);
+      return Restored<RunBonusAddAffixSlotController, SerializableRunBonusAddAffixSlotState>(saved);
     case RunBonusType::UpgradeAffixSlot:
-      return Restored<RunBonusAffixSlotUpgradeController, SerializableRunBonusAffixSlotUpgradeState>(*config,
-                                                                                                     saved);
+      return Restored<RunBonusAffixSlotUpgradeController, SerializableRunBonusAffixSlotUpgradeState>(saved);
     case RunBonusType::UpgradeSkillSlot:
-      return Restored<RunBonusSkillSlotUpgradeController, SerializableRunBonusSkillSlotUpgradeState>(*config,
-                                                                                                     saved);
+      return Restored<RunBonusSkillSlotUpgradeController, SerializableRunBonusSkillSlotUpgradeState>(saved);
     case RunBonusType::Heal:
-      return Restored<RunBonusHealController, SerializableRunBonusState>(*config, saved);
+      return Restored<RunBonusHealController, SerializableRunBonusState>(saved);
   }
   throw ArgumentOutOfRange("Type", saved.Type);
 }

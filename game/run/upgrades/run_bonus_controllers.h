@@ -57,6 +57,7 @@ class ARunBonusController : public IRunBonusController {
 
 class RunBonusAttributeController : public ARunBonusController {
  public:
+  static constexpr auto Type = RunBonusType::AttributeBonus;
   RunBonusAttributeController(const RunBonusConfig& config, RarityBaseEnum rarity,
                               AttributeTypeBaseEnum attribute)
       : ARunBonusController(config, rarity), Attribute(attribute) {}
@@ -74,6 +75,7 @@ class RunBonusAttributeController : public ARunBonusController {
 
 class RunBonusSchoolDamageController : public ARunBonusController {
  public:
+  static constexpr auto Type = RunBonusType::SchoolDamageBonus;
   RunBonusSchoolDamageController(const RunBonusConfig& config, RarityBaseEnum rarity, game::School school)
       : ARunBonusController(config, rarity), School(school) {}
   RunBonusSchoolDamageController(const RunBonusConfig& config,
@@ -92,6 +94,7 @@ class RunBonusSchoolDamageController : public ARunBonusController {
 
 class RunBonusHealController : public ARunBonusController {
  public:
+  static constexpr auto Type = RunBonusType::Heal;
   using ARunBonusController::ARunBonusController;
   SerializableOwnedRunBonus ToSerializable() const override { return Saved(SerializableRunBonusState()); }
 
@@ -103,6 +106,7 @@ class RunBonusHealController : public ARunBonusController {
 
 class RunBonusAddAffixSlotController : public ARunBonusController {
  public:
+  static constexpr auto Type = RunBonusType::AddAffixSlot;
   using ARunBonusController::ARunBonusController;
   RunBonusAddAffixSlotController(const RunBonusConfig& config,
                                  const SerializableRunBonusAddAffixSlotState& saved)
@@ -117,6 +121,7 @@ class RunBonusAddAffixSlotController : public ARunBonusController {
 
 class RunBonusAffixSlotUpgradeController : public ARunBonusController {
  public:
+  static constexpr auto Type = RunBonusType::UpgradeAffixSlot;
   using ARunBonusController::ARunBonusController;
   RunBonusAffixSlotUpgradeController(const RunBonusConfig& config,
                                      const SerializableRunBonusAffixSlotUpgradeState& saved)
@@ -131,6 +136,7 @@ class RunBonusAffixSlotUpgradeController : public ARunBonusController {
 
 class RunBonusSkillSlotUpgradeController : public ARunBonusController {
  public:
+  static constexpr auto Type = RunBonusType::UpgradeSkillSlot;
   using ARunBonusController::ARunBonusController;
   RunBonusSkillSlotUpgradeController(const RunBonusConfig& config,
                                      const SerializableRunBonusSkillSlotUpgradeState& saved)
@@ -142,6 +148,15 @@ class RunBonusSkillSlotUpgradeController : public ARunBonusController {
     return Saved(SerializableRunBonusSkillSlotUpgradeState{{}, SkillIndex});
   }
 };
+
+// As the game's content shows its kind; throws when it has no such kind.
+const RunBonusConfig& ConfigOf(RunBonusType type);
+
+// One to be offered.
+template <class Controller, class... Details>
+std::shared_ptr<Controller> NewRunBonus(RarityBaseEnum rarity, Details... details) {
+  return std::make_shared<Controller>(ConfigOf(Controller::Type), rarity, details...);
+}
 
 // As it was granted; what it did to the player is saved with the player.
 RunBonusPtr RestoreRunBonus(const SerializableOwnedRunBonus& saved);

@@ -156,6 +156,9 @@ class RunRandomUpgradesConfig {
     return _runBonusRewardsConfig;
   }
 
+  // For whoever tunes the odds: how often each rarity comes in a long run.
+  void LogSequenceElementRaritySimulation() const;
+
  private:
   int _baseLootChoicesAmount = 0;
   Ref<UnlockableMechanicConfig> _additionalLootChoiceUmc;
