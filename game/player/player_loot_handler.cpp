@@ -116,7 +116,9 @@ void PlayerLootIndicator::OnDestroyed() {
 void PlayerLootHandler::OnStarted() { _player = Owner().FindInParents<PlayerEntity>(); }
 
 PlayerLootIndicator& PlayerLootHandler::NewIndicator() {
-  return World::Current().Instantiate(*_lootIndicatorPrefab, _lootIndicatorParent.Get()).Get<PlayerLootIndicator>();
+  return World::Current()
+      .Instantiate(*_lootIndicatorPrefab, _lootIndicatorParent.Get())
+      .Get<PlayerLootIndicator>();
 }
 
 void PlayerLootHandler::ObtainHeal(int healPercentage, Action onLootProcessed) {
@@ -130,7 +132,8 @@ void PlayerLootHandler::ObtainHeal(int healPercentage, Action onLootProcessed) {
 void PlayerLootHandler::ObtainMaxHp(int hpAmount, Action onLootProcessed) {
   auto& attributes = _player->Fighter()->Attributes;
   float before = attributes[AttributeType::Hp];
-  attributes.AddToAdditiveModifiers(AttributeType::Hp, static_cast<float>(hpAmount), ModifierLifetime::Permanent);
+  attributes.AddToAdditiveModifiers(AttributeType::Hp, static_cast<float>(hpAmount),
+                                    ModifierLifetime::Permanent);
   NewIndicator().InitializeForHp(Truncated(attributes[AttributeType::Hp] - before), {}, true);
   Do(onLootProcessed);
 }
@@ -150,7 +153,8 @@ std::shared_ptr<IInventoryItemController> PlayerLootHandler::AddItemLootToInRunI
 }
 
 std::vector<std::shared_ptr<IInventoryItemController>> PlayerLootHandler::AddItemLootsToInRunInventory(
-    const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent, const std::string& analyticsItemOrigin) {
+    const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent,
+    const std::string& analyticsItemOrigin) {
   std::vector<std::shared_ptr<IInventoryItemController>> added;
   for (const auto& [item, amount] : items)
     added.push_back(AddItemLootToInRunInventory(item, amount, sendAnalyticsEvent, analyticsItemOrigin));
@@ -182,12 +186,14 @@ void PlayerLootHandler::ObtainInventoryItemWithLootIndicator(const std::string& 
 }
 
 void PlayerLootHandler::RemoveLootIndicatorIfPossible(const PlayerLootIndicator* indicator) {
-  std::erase_if(_spawnedLootIndicators, [&](const auto& shown) { return !shown || shown.Get() == indicator; });
+  std::erase_if(_spawnedLootIndicators,
+                [&](const auto& shown) { return !shown || shown.Get() == indicator; });
 }
 
 void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pair<std::string, int>>& items,
                                                       Action onLootProcessed, bool showRarityPopup,
-                                                      bool sendAnalyticsEvent, const std::string& analyticsItemOrigin,
+                                                      bool sendAnalyticsEvent,
+                                                      const std::string& analyticsItemOrigin,
                                                       const std::string& customTitle) {
   GlobalUiManager::ObtainedItems shown;
   for (const auto& [id, amount] : items)
@@ -212,7 +218,8 @@ void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
   std::vector<std::pair<School, int>> inBuild;
   std::vector<School> others;
   for (const auto& [school, affinity] : Setup().SchoolsAffinities) {
-    if (std::ranges::none_of(valid, [&](const auto& passive) { return passive->School() == school; })) continue;
+    if (std::ranges::none_of(valid, [&](const auto& passive) { return passive->School() == school; }))
+      continue;
     if (affinity > 0)
       inBuild.emplace_back(school, affinity);
     else
@@ -233,7 +240,8 @@ void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
 
 void PlayerLootHandler::EquipPassive(const Ref<PassiveConfig>& passive, Action onLootProcessed) {
   _player->Sequence->ApplyPassiveInFirstFreeSlot(passive);
-  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedPassive, EquippedPassivesGameMetricSpecifications());
+  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedPassive,
+                                     EquippedPassivesGameMetricSpecifications());
   Do(onLootProcessed);
 }
 
@@ -259,7 +267,8 @@ void PlayerLootHandler::ObtainBiElem(Action onLootProcessed) {
 void PlayerLootHandler::EquipBiElem(const SkillContextPtr& biElem, Action onLootProcessed) {
   biElem->InstantiateApplier();
   _player->Sequence->EquipBiElem(biElem);
-  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedBiElem, EquippedBiElemGameMetricSpecifications());
+  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedBiElem,
+                                     EquippedBiElemGameMetricSpecifications());
   Do(onLootProcessed);
 }
 
@@ -275,15 +284,17 @@ void PlayerLootHandler::ObtainCombatEffectsApplier(Action onLootProcessed, const
           });
 }
 
-void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex, const ContextPtr& applierContext,
-                                                  Action onLootProcessed) {
+void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex,
+                                                  const ContextPtr& applierContext, Action onLootProcessed) {
   _player->Fighter()->InterruptCurrentAction(true, false);
   if (auto skill = std::dynamic_pointer_cast<SkillContext>(applierContext)) {
-    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedSkill, EquippedSkillGameMetricSpecifications(*skill));
+    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedSkill,
+                                       EquippedSkillGameMetricSpecifications(*skill));
     skill->InstantiateApplier();
     _player->Sequence->EquipSkill(skillIndex, skill);
   } else if (auto affix = std::dynamic_pointer_cast<AffixContext>(applierContext)) {
-    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedAffix, EquippedAffixGameMetricSpecifications(*affix));
+    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedAffix,
+                                       EquippedAffixGameMetricSpecifications(*affix));
     affix->InstantiateApplier();
     _player->Sequence->EquipAffix(skillIndex, affixIndex, affix);
   }
@@ -291,7 +302,8 @@ void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex
   Do(onLootProcessed);
 }
 
-void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierContext, Action onLootProcessed) {
+void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierContext,
+                                                    Action onLootProcessed) {
   _player->Sequence->RememberDiscarded(applierContext->Applier()->Id());
   Do(onLootProcessed);
 }
@@ -299,7 +311,8 @@ void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierCon
 void PlayerLootHandler::ObtainFullSequenceBuilder(FullSequenceBuilderLoot type, Action onLootProcessed) {
   auto pools = Managers::Floor->FloorGenerator->GetFullSequenceBuilderSequencePools(type);
   Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder)
-      .Initialize(pools, [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); });
+      .Initialize(pools,
+                  [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); });
 }
 
 void PlayerLootHandler::ConfirmSequenceBuilt(const Action& onLootProcessed) {
@@ -315,8 +328,9 @@ std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType 
   switch (runBonusType) {
     case RunBonusType::AttributeBonus: {
       using enum AttributeTypeBaseEnum;
-      for (auto attribute : Shuffled(std::vector{Hp, Defense, PhysicalDamage, MagicDamage, CritChance, AttackSpeed},
-                                     &DeterministicRandom::Events)) {
+      for (auto attribute :
+           Shuffled(std::vector{Hp, Defense, PhysicalDamage, MagicDamage, CritChance, AttackSpeed},
+                    &DeterministicRandom::Events)) {
         bool isHeld = std::ranges::any_of(_player->CurrentRunBonuses, [&](const auto& bonus) {
           auto held = std::dynamic_pointer_cast<RunBonusAttributeController>(bonus);
           return held && held->Attribute == attribute;
@@ -364,9 +378,10 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
   };
 
   if (auto attribute = std::dynamic_pointer_cast<RunBonusAttributeController>(runBonus)) {
-    attributes.AddToAdditiveModifiers(AttributeType::Of(attribute->Attribute),
-                                      static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
-                                      ModifierLifetime::Permanent);
+    attributes.AddToAdditiveModifiers(
+        AttributeType::Of(attribute->Attribute),
+        static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
+        ModifierLifetime::Permanent);
     ForRewardsInRoom([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });
     Do(onRunBonusGranted);
   } else if (auto school = std::dynamic_pointer_cast<RunBonusSchoolDamageController>(runBonus)) {
@@ -407,7 +422,8 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
         },
         discard);
   } else if (std::dynamic_pointer_cast<RunBonusHealController>(runBonus)) {
-    double heal = std::floor(attributes[AttributeType::Hp] * static_cast<double>(config.HealAmount(runBonus->Rarity())) / 100);
+    double heal = std::floor(attributes[AttributeType::Hp] *
+                             static_cast<double>(config.HealAmount(runBonus->Rarity())) / 100);
     Managers::Fighters->Heal(_player->Fighter(), _player->Fighter(), static_cast<float>(heal), nullptr);
     Do(onRunBonusGranted);
   } else {

@@ -93,7 +93,8 @@ void DescribableItemTooltipUiHandler::ShowItemDescription(const IDescribableItem
 }
 
 void DescribableItemTooltipUiHandler::ShowSchool(size_t place, School school) {
-  Write(place == 0 ? _firstSchoolText : _secondSchoolText, Managers::Localization->GetSchoolLocalizedName(school),
+  Write(place == 0 ? _firstSchoolText : _secondSchoolText,
+        Managers::Localization->GetSchoolLocalizedName(school),
         Constants::ColorThemes().ThemeOf(school).PrimaryLight);
   if (place >= _schoolBadges.size()) return;
   _schoolBadges[place]->Owner().SetActive(true);

@@ -18,7 +18,9 @@ namespace {
 constexpr float CameraEaseTime = 0.5f;
 constexpr float RemarkTime = 2.5f;
 
-bool IsOfPlayer(const Collider& collider) { return collider.Owner().FindInParents<PlayerEntity>() != nullptr; }
+bool IsOfPlayer(const Collider& collider) {
+  return collider.Owner().FindInParents<PlayerEntity>() != nullptr;
+}
 }  // namespace
 
 void ActionButtonInteractable::OnTriggerEnter(Collider& collider) {

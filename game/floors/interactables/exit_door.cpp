@@ -46,8 +46,8 @@ void ExitDoor::ActivateExitDoor(const Ref<RoomSetupConfig>& linkedRoomSetup, Sch
 
 void ExitDoor::ShowReward(const Ref<AInventoryItemConfig>& resource) {
   const auto& model = *LinkedRoomSetup->Model();
-  bool isHidden = model.HideRewardOnDoor() &&
-                  !Managers::Progression->GlobalUpgrades->RunMechanics.CanSeeTreasureRooms;
+  bool isHidden =
+      model.HideRewardOnDoor() && !Managers::Progression->GlobalUpgrades->RunMechanics.CanSeeTreasureRooms;
   auto shown = isHidden ? Managers::Run->RunSetup->BlueprintCommonConfig().HiddenRewardObject().Load()
                         : model.DoorRewardObject().Load();
   if (!shown) return;
@@ -97,7 +97,8 @@ void ExitDoor::FindMistakes(const FunctionRef<const std::string&>& tell) const {
 void FractureExitDoor::OnStarted() {
   const auto& run = *Managers::Run->RunSetup;
   size_t next = static_cast<size_t>(run.CurrentAreaIndex) + 1;
-  _biomeIcon->Sprite = next < run.SelectedBiomes.size() ? run.SelectedBiomes[next]->BiomePortalPreview() : nullptr;
+  _biomeIcon->Sprite =
+      next < run.SelectedBiomes.size() ? run.SelectedBiomes[next]->BiomePortalPreview() : nullptr;
 }
 
 }  // namespace game

@@ -88,7 +88,8 @@ void RoomReward::SetSchool(School school) {
     _schoolIcon->Owner().SetActive(true);
   }
   for (auto* renderer : Owner().FindAll<SpriteRenderer>(Include::Active))
-    if (renderer != _schoolIcon.Get()) Constants::ColorThemes().SetSingleSchool(*renderer, school, false, false);
+    if (renderer != _schoolIcon.Get())
+      Constants::ColorThemes().SetSingleSchool(*renderer, school, false, false);
 }
 
 void RoomReward::SetAnimationTrigger(const std::string& trigger) {
@@ -133,8 +134,7 @@ Routine InteractableRoomReward::Appear(Ref<AInventoryItemConfig> resource, bool 
   co_await Seconds(TimeToAppear);
 
   const auto& config = RewardController->Config;
-  RoomReward =
-      &Instantiate(*config.RewardObject().Load(), _roomRewardParent.Get()).Get<game::RoomReward>();
+  RoomReward = &Instantiate(*config.RewardObject().Load(), _roomRewardParent.Get()).Get<game::RoomReward>();
   RoomReward->Initialize(RewardController->RewardSchool, resource ? resource->PixelIcon() : nullptr,
                          playApparitionAnimation, false, &config);
   co_await Seconds(TimeToSettle);
@@ -162,7 +162,8 @@ void LootCapsulePedestal::OnCreated() {
 }
 
 void LootCapsulePedestal::Initialize(const GeneratedLoots& loots) {
-  for (const auto& loot : loots) _currencyLootDropHandler->AddItemToRegisteredLoot(loot.Item->Id(), loot.Amount);
+  for (const auto& loot : loots)
+    _currencyLootDropHandler->AddItemToRegisteredLoot(loot.Item->Id(), loot.Amount);
 }
 
 void LootCapsulePedestal::DropLoot(std::function<void()> onLootProcessed) {
