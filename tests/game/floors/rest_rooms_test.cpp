@@ -32,11 +32,11 @@ class RestRoomsTest : public ScreensTest {
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"), assets.Load<RunSpecificConfig>("Chapter1Run"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
-    Setup().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
     Run(8);
     ASSERT_TRUE(Managers::Floor && Managers::Floor->FloorGenerator && Managers::Floor->FloorGenerator->Room);
   }
-  static RunSetupController& Setup() { return *Managers::Run->RunSetup; }
+  static RunSetupController& Made() { return *Managers::Run->RunSetup; }
   template <class Thing>
   static Thing& InRoom() {
     return Managers::Floor->FloorGenerator->Room->Owner().GetInChildren<Thing>();
@@ -87,10 +87,10 @@ TEST_F(RestRoomsTest, PricesRiseWithRarityAndWithTheWay) {
         {"_slotPrice": 9, "_merchantReward": {"_rewardType": "Heal", "_rewardObject": "WareReward"}},
         {"_slotPrice": 7, "_merchantReward": {"_rewardType": "Resource", "_rewardObject": "WareReward"}}],
       "_progressiveConfig": [{"_priceScaling": 1.1, "_rarityOdds": [{"_rarity": "Epic", "_odds": 1}]}]}}})");
-  Setup().BlueprintConfig = Assets::Current().Load<RunBlueprintConfig>("DearWay");
+  Made().BlueprintConfig = Assets::Current().Load<RunBlueprintConfig>("DearWay");
   MerchantRoomController room;
   auto& floor = *Managers::Floor->FloorGenerator;
-  room.Initialize(floor, Setup(), *floor.Room);
+  room.Initialize(floor, Made(), *floor.Room);
 
   auto& nib = InRoom<MerchantEntity>();
   ASSERT_EQ(nib.Choices.size(), 2u) << "nobody sells healing";
