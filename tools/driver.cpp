@@ -475,11 +475,11 @@ class Driver : public Object {
     auto places = assets.Load<game::ARunBiomesPoolConfig>(words.Next("PLACES"));
     int seed = Truncated(words.Number("SEED")), level = Truncated(words.Number("LEVEL", 0));
     words.CheckOver();
-    bool hasBegun = game::Managers::Run->StartRun({blueprint, specifics, places},
-                                                  {.DifficultyAscensionLevel = level,
-                                                   .RewardsAscensionLevel = level,
-                                                   .Seed = seed,
-                                                   .SkipEnterPortalCutscene = true});
+    bool hasBegun =
+        game::Managers::Run->StartRun({blueprint, specifics, places}, {.DifficultyAscensionLevel = level,
+                                                                       .RewardsAscensionLevel = level,
+                                                                       .Seed = seed,
+                                                                       .SkipEnterPortalCutscene = true});
     if (!hasBegun) throw OperationInvalid("there can be no such run");
     return {};
   }

@@ -39,7 +39,8 @@ void FloorGenerator::ActivateExitDoors() {
   // All schools first: a door that opens may draw, too.
   auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
   std::vector<std::pair<Ref<RoomSetupConfig>, School>> behind;
-  for (const auto& option : next->RewardsOptions) behind.emplace_back(option, SchoolBehindDoor(*option, schools));
+  for (const auto& option : next->RewardsOptions)
+    behind.emplace_back(option, SchoolBehindDoor(*option, schools));
   for (size_t i = 0; i < std::min(behind.size(), Room->ExitDoors.size()); ++i)
     Room->ExitDoors[i]->ActivateExitDoor(behind[i].first, behind[i].second, nullptr);
 }
@@ -52,9 +53,9 @@ School FloorGenerator::SchoolBehindDoor(const RoomSetupConfig& option, std::vect
   auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
 
   if (reward.RewardType() == RoomRewardType::Affix) {
-    auto school = reward.ForceLootedAffix()
-                      ? reward.ForcedAffixLoot()->School()
-                      : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools, reward.ValidRarities());
+    auto school = reward.ForceLootedAffix() ? reward.ForcedAffixLoot()->School()
+                                            : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools,
+                                                                       reward.ValidRarities());
     if (!Contains(schools, school))
       school = RandomElement(schools.empty() ? available : schools, &DeterministicRandom::Loots);
     std::erase(schools, school);
@@ -92,8 +93,8 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
   Vec2 toDoor = start - fighter->Owner().Position(), throughDoor = door.WalkThroughArrivalPosition() - start;
   auto walk = [fighter](Vec2 way, float duration) {
     fighter->Direction->LookInDirection(way, true);
-    fighter->Movement->StartFixedMovementWithDistanceAndDuration({.Direction = way.Normalized()}, way.Length(),
-                                                                 duration);
+    fighter->Movement->StartFixedMovementWithDistanceAndDuration({.Direction = way.Normalized()},
+                                                                 way.Length(), duration);
   };
 
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);

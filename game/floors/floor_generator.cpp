@@ -46,14 +46,15 @@ using namespace engine;
 REGISTER_TYPE(FloorGenerator);
 
 namespace {
-constexpr Vec2 FarAway{10000, 10000};         // where the player waits for his room
-constexpr Vec2 PetBesidePlayer{-0.7f, 0.5f};  // on arrival
+constexpr Vec2 FarAway{10000, 10000};                                  // where the player waits for his room
+constexpr Vec2 PetBesidePlayer{-0.7f, 0.5f};                           // on arrival
 constexpr float DelayBeforeOverlayGoes = 0.3f, DelayBeforeInputs = 1;  // seconds
 
 RunSetupController& Setup() { return *Managers::Run->RunSetup; }
 const RoomSetupConfig& CurrentOption() { return *Setup().CurrentRoom().SelectedOption; }
 
-AssetRef<SceneObject> ForDoors(int exits, const AssetRef<SceneObject>& single, const AssetRef<SceneObject>& two) {
+AssetRef<SceneObject> ForDoors(int exits, const AssetRef<SceneObject>& single,
+                               const AssetRef<SceneObject>& two) {
   return exits == 2 ? two : single;
 }
 
@@ -123,10 +124,11 @@ void FloorGenerator::GenerateFloor() {
   auto layout = ChooseLayout(next ? static_cast<int>(next->RewardsOptions.size()) : 1);
   auto& room = World::Current().Instantiate(*layout, &Owner());
   Room = &room.Get<SingleRoomConfig>();
-  CrashLog::SetKey("Last generated room",
-                   fmt::format("Area: {} | Sub Area: {} | Room: {} | Room type: {} | Reward type: {} | Room model: {}",
-                               setup.CurrentAreaIndex, setup.CurrentSubAreaIndex, setup.CurrentRoomIndex,
-                               NameOf(option.RoomType()), option.Model() ? option.Model()->AssetName() : "", room.Name));
+  CrashLog::SetKey(
+      "Last generated room",
+      fmt::format("Area: {} | Sub Area: {} | Room: {} | Room type: {} | Reward type: {} | Room model: {}",
+                  setup.CurrentAreaIndex, setup.CurrentSubAreaIndex, setup.CurrentRoomIndex,
+                  NameOf(option.RoomType()), option.Model() ? option.Model()->AssetName() : "", room.Name));
   BakeNavMesh();
   Managers::Cameras->SetCameraConfiningBox(Room->CameraConfiningBox);
 
@@ -214,7 +216,8 @@ std::shared_ptr<ARoomController> FloorGenerator::MakeRoomController() const {
 }
 
 void FloorGenerator::InitializeFloor() {
-  if (auto* fight = dynamic_cast<AFightRoomController*>(RoomController.get())) fight->SpawnNextWave(false, false);
+  if (auto* fight = dynamic_cast<AFightRoomController*>(RoomController.get()))
+    fight->SpawnNextWave(false, false);
 }
 
 void FloorGenerator::InitializeFromSavedState() {
@@ -271,7 +274,8 @@ void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultR
   if (_isCleared) return;  // somebody who came after the end has fallen
   if (CurrentPlayerFighter()->IsDead()) {
     if (_clearsOnceAlive.expired())
-      _clearsOnceAlive = StartRoutine(ClearOnceAlive(playCelebrationAnimation, useDefaultRewardSpawnPositions));
+      _clearsOnceAlive =
+          StartRoutine(ClearOnceAlive(playCelebrationAnimation, useDefaultRewardSpawnPositions));
     return;
   }
   _isCleared = true;
@@ -281,7 +285,8 @@ void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultR
   CurrentPlayer()->SetSprintState(true);
   Managers::SoundManager->OnRoomCleared(CurrentOption().RoomType());
   Managers::Run->RunStats.LogRoomDamage(RoomType);
-  StartRoutine(RoomController->HandleRoomClearedAnimation(playCelebrationAnimation, useDefaultRewardSpawnPositions));
+  StartRoutine(
+      RoomController->HandleRoomClearedAnimation(playCelebrationAnimation, useDefaultRewardSpawnPositions));
 }
 
 Routine FloorGenerator::ClearOnceAlive(bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions) {

@@ -101,7 +101,8 @@ class FloorGenerator : public engine::Component {
                        bool playApparitionAnimation);
   void PlaceReward(const RoomRewardConfig& reward, size_t index, bool useDefaultRewardSpawnPositions,
                    bool playApparitionAnimation);
-  void OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type, RarityBaseEnum rarity);
+  void OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type,
+                       RarityBaseEnum rarity);
   Routine OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward);
   void RewardGranted(RoomRewardController& reward);
 

@@ -110,7 +110,8 @@ class PoolBuilder {
 
 }  // namespace
 
-std::shared_ptr<SkillContext> FloorGenerator::GetSkillToLoot(const Rarities& validRarities, int scalingLevel) {
+std::shared_ptr<SkillContext> FloorGenerator::GetSkillToLoot(const Rarities& validRarities,
+                                                             int scalingLevel) {
   auto skills = GetSkillsToLoot(validRarities, scalingLevel, 1);
   return skills.empty() ? nullptr : skills.front();
 }
@@ -125,11 +126,9 @@ Skills FloorGenerator::GetLootableSkills(const Rarities& validRarities,
                                          const std::vector<std::string>& blacklist) const {
   auto skills = ThoseOrAll(Setup().SkillsLootPool,
                            [&](const auto& skill) { return !Contains(blacklist, skill->Id()); });
-  skills = ThoseOrAll(skills,
-                      [&](const auto& skill) { return Contains(validRarities, skill->Rarity()); });
-  return ThoseOrAll(skills, [&](const auto& skill) {
-    return !Contains(Sequence().RecentlyDiscardedSkills, skill->Id());
-  });
+  skills = ThoseOrAll(skills, [&](const auto& skill) { return Contains(validRarities, skill->Rarity()); });
+  return ThoseOrAll(
+      skills, [&](const auto& skill) { return !Contains(Sequence().RecentlyDiscardedSkills, skill->Id()); });
 }
 
 std::vector<std::shared_ptr<SkillContext>> FloorGenerator::GetSkillsToLoot(const Rarities& validRarities,
@@ -155,9 +154,10 @@ std::vector<std::shared_ptr<AffixContext>> FloorGenerator::GetAffixesToLoot(cons
   auto target = HighestOf(validRarities);
   Affixes picked;
   while (true) {
-    picked = Shuffled(Those(candidates,
-                            [&](const auto& affix) { return affix->Rarity() == target && affix->School() == school; }),
-                      &DeterministicRandom::Loots);
+    picked = Shuffled(
+        Those(candidates,
+              [&](const auto& affix) { return affix->Rarity() == target && affix->School() == school; }),
+        &DeterministicRandom::Loots);
     if (!picked.empty()) break;
     std::erase(retries, target);
     if (retries.empty()) {
@@ -186,9 +186,7 @@ School FloorGenerator::GenerateSchoolForAffixes(RewardSchool rule, const RunArea
     std::vector<School> schools;
     for (const auto& affix : notHeld) {
       auto school = affix->School();
-      if (affix->Rarity() != target || !Contains(validSchools, school) ||
-          Contains(schools, school))
-        continue;
+      if (affix->Rarity() != target || !Contains(validSchools, school) || Contains(schools, school)) continue;
       bool fits;
       switch (rule) {
         case RewardSchool::AnySchool:
@@ -273,9 +271,10 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
       builder.AddSkills(Rare, 2);
       builder.AddSkills(Epic, 1);
       builder.AddSkills(Legendary, 1);
-      auto others = Shuffled(MultipleRandomElements(
-          Those(Managers::Progression->SchoolsConfig()->AvailableSchools(), [&](School each) { return each != main; }),
-          2, &DeterministicRandom::Generation));
+      auto others =
+          Shuffled(MultipleRandomElements(Those(Managers::Progression->SchoolsConfig()->AvailableSchools(),
+                                                [&](School each) { return each != main; }),
+                                          2, &DeterministicRandom::Generation));
       for (auto rarity : {Rare, Epic, Legendary}) builder.AddAffixes(main, rarity);
       for (auto school : others)
         for (auto rarity : {Rare, Epic}) builder.AddAffixes(school, rarity);
@@ -295,7 +294,8 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
         if (school != main && schools.size() < 2) schools.push_back(school);
       auto heldAffixes = Sequence().GetEquippedAffixesIds();
       if (!schools.empty())
-        for (auto rarity : {Rare, Epic, Legendary}) builder.AddAffixes(schools.front(), rarity, 1, heldAffixes);
+        for (auto rarity : {Rare, Epic, Legendary})
+          builder.AddAffixes(schools.front(), rarity, 1, heldAffixes);
       for (auto rarity : {Rare, Epic}) builder.AddAffixes(main, rarity, 1, heldAffixes);
 
       schools.push_back(main);

@@ -49,15 +49,16 @@ void FloorGenerator::InstantiateRoomSetupRoomReward(bool playCelebrationAnimatio
 }
 
 void FloorGenerator::InstantiateRoomReward(const std::vector<RoomRewardConfig>& rewards,
-                                           bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions) {
+                                           bool playCelebrationAnimation,
+                                           bool useDefaultRewardSpawnPositions) {
   if (rewards.empty())
     RoomController->OnAllRoomRewardsCollected();
   else
     StartRoutine(PlaceRewards(rewards, useDefaultRewardSpawnPositions, playCelebrationAnimation));
 }
 
-Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards, bool useDefaultRewardSpawnPositions,
-                                     bool playApparitionAnimation) {
+Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards,
+                                     bool useDefaultRewardSpawnPositions, bool playApparitionAnimation) {
   if (playApparitionAnimation) {
     Managers::Fx->AnimateRoomGlobalLight({.Multiplier = 0.5f, .In = 0.1f, .Hold = 1.4f, .Out = 0.5f});
     co_await Seconds(DimmedBeforeRewards);
@@ -74,8 +75,8 @@ Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards, bool
     Managers::Cutscenes->PlayCutscene(first.CutsceneWhenInstantiated().Load(), {});
 }
 
-void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index, bool useDefaultRewardSpawnPositions,
-                                 bool playApparitionAnimation) {
+void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index,
+                                 bool useDefaultRewardSpawnPositions, bool playApparitionAnimation) {
   auto& setup = Setup();
   auto school = setup.CurrentRoom().RewardSchool;
   if (school == School::None) {
@@ -90,7 +91,8 @@ void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index, b
   const auto& places = Room->DefaultRewardSpawnPositions;
   auto& first = *places.front();
   auto placeNear = [this](Vec2 center, Vec2 direction) {
-    return TargetSelectionUtils::TryGetValidPositionAroundTarget(center, direction, center, _rewardSpawnParameters);
+    return TargetSelectionUtils::TryGetValidPositionAroundTarget(center, direction, center,
+                                                                 _rewardSpawnParameters);
   };
   auto* parent = &first;
   std::optional<Vec2> position;
@@ -129,8 +131,8 @@ void FloorGenerator::GrantRoomReward(const std::shared_ptr<RoomRewardController>
   switch (config.RewardType()) {
     case RoomRewardType::Skill:
       if (config.ForceLootedSkill())
-        place(std::make_shared<SkillContext>(CurrentPlayerFighter(), config.ForcedLootedSkill().Load(), lootsLevel,
-                                             SkillType::WeaponSkill));
+        place(std::make_shared<SkillContext>(CurrentPlayerFighter(), config.ForcedLootedSkill().Load(),
+                                             lootsLevel, SkillType::WeaponSkill));
       else
         place(GetSkillToLoot(config.ValidRarities(), lootsLevel));
       break;
@@ -151,8 +153,8 @@ void FloorGenerator::GrantRoomReward(const std::shared_ptr<RoomRewardController>
       break;
     case RoomRewardType::MerchantGold:
       loot.ObtainInventoryItemWithLootIndicator(common.MerchantGold()->Id(),
-                                                Setup().CurrentAreaCommonConfig().MerchantGoldRewardAmount(), done,
-                                                false, "");
+                                                Setup().CurrentAreaCommonConfig().MerchantGoldRewardAmount(),
+                                                done, false, "");
       break;
     case RoomRewardType::MaxHp:
       loot.ObtainMaxHp(common.HeartHpIncreaseAmount(), done);
@@ -198,11 +200,12 @@ void FloorGenerator::OfferRunBonuses(const std::shared_ptr<RoomRewardController>
     Log::Error(fmt::format("No run bonus of the type {} is left to choose", NameOf(type)));
     return RewardGranted(*reward);
   }
-  Managers::Fighters->OpenLootChoices({bonuses.begin(), bonuses.end()},
-                                      [floor = Ref(this), reward] {
-                                        if (floor) floor->RewardGranted(*reward);
-                                      },
-                                      0, false, RandomRunUpgradeCategory::SequenceElement);
+  Managers::Fighters->OpenLootChoices(
+      {bonuses.begin(), bonuses.end()},
+      [floor = Ref(this), reward] {
+        if (floor) floor->RewardGranted(*reward);
+      },
+      0, false, RandomRunUpgradeCategory::SequenceElement);
 }
 
 Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward) {
@@ -222,11 +225,13 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
     bool hasLegendary = std::ranges::any_of(
         choices, [](const auto& choice) { return choice->Rarity() == RarityBaseEnum::Legendary; });
     const auto& rerollUmc = upgrades.Config().RerollUmc();
-    int rerolls = isForced || hasLegendary || (rerollUmc && !rerollUmc->IsUnlocked()) ? 0 : upgrades.RemainingRerolls;
+    int rerolls =
+        isForced || hasLegendary || (rerollUmc && !rerollUmc->IsUnlocked()) ? 0 : upgrades.RemainingRerolls;
 
     auto isChosen = std::make_shared<bool>(false);
-    Managers::Fighters->OpenLootChoices(std::move(choices), [isChosen] { *isChosen = true; }, rerolls,
-                                        !entry.SkipRevealAnimation(), entry.UpgradeCategory());
+    Managers::Fighters->OpenLootChoices(
+        std::move(choices), [isChosen] { *isChosen = true; }, rerolls, !entry.SkipRevealAnimation(),
+        entry.UpgradeCategory());
     co_await Until([isChosen] { return *isChosen; });
 
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);

@@ -19,7 +19,9 @@ REGISTER_TYPE(MappedRoomConfig);
 namespace {
 
 using Tile = std::pair<int, int>;
-Tile TileOf(Vec2 place) { return {static_cast<int>(std::floor(place.x)), static_cast<int>(std::floor(place.y))}; }
+Tile TileOf(Vec2 place) {
+  return {static_cast<int>(std::floor(place.x)), static_cast<int>(std::floor(place.y))};
+}
 
 TilemapType TypeOf(TileKind kind) {
   switch (kind) {
@@ -72,8 +74,7 @@ void MappedRoomConfig::OnCreated() {
   for (Vec2 place : map.MarkersNamed("exit"))
     if (exits++ < Exits) Put(*ExitTemplate.Load(), place);
   for (Vec2 place : map.MarkersNamed("spawn")) Mark("spawn", place).Add<EnemySpawn>();
-  for (Vec2 place : map.MarkersNamed("reward"))
-    DefaultRewardSpawnPositions.push_back(&Mark("reward", place));
+  for (Vec2 place : map.MarkersNamed("reward")) DefaultRewardSpawnPositions.push_back(&Mark("reward", place));
   for (const auto& thing : Things)
     for (Vec2 place : map.MarkersNamed(thing.Marker)) Put(*thing.Template.Load(), place);
   SingleRoomConfig::OnCreated();

@@ -8,8 +8,8 @@
 
 namespace game {
 
-// A room that is written as a text map: whatever the map marks is put there. These marks are known to all rooms;
-// any other is a piece of furniture.
+// A room that is written as a text map: whatever the map marks is put there. These marks are known to all
+// rooms; any other is a piece of furniture.
 //
 //   entrance, exit   doors in the front of the upper wall; exits in reading order
 //   spawn            where enemies appear, counted in reading order from 0

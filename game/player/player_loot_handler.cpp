@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/errors.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -32,7 +33,6 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
-#include "game/run/run_blueprint_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonuses_config.h"
@@ -117,7 +117,9 @@ void PlayerLootIndicator::OnDestroyed() {
 void PlayerLootHandler::OnStarted() { _player = Owner().FindInParents<PlayerEntity>(); }
 
 PlayerLootIndicator& PlayerLootHandler::NewIndicator() {
-  return World::Current().Instantiate(*_lootIndicatorPrefab, _lootIndicatorParent.Get()).Get<PlayerLootIndicator>();
+  return World::Current()
+      .Instantiate(*_lootIndicatorPrefab, _lootIndicatorParent.Get())
+      .Get<PlayerLootIndicator>();
 }
 
 void PlayerLootHandler::ObtainHeal(int healPercentage, Action onLootProcessed) {
@@ -131,7 +133,8 @@ void PlayerLootHandler::ObtainHeal(int healPercentage, Action onLootProcessed) {
 void PlayerLootHandler::ObtainMaxHp(int hpAmount, Action onLootProcessed) {
   auto& attributes = _player->Fighter()->Attributes;
   float before = attributes[AttributeType::Hp];
-  attributes.AddToAdditiveModifiers(AttributeType::Hp, static_cast<float>(hpAmount), ModifierLifetime::Permanent);
+  attributes.AddToAdditiveModifiers(AttributeType::Hp, static_cast<float>(hpAmount),
+                                    ModifierLifetime::Permanent);
   NewIndicator().InitializeForHp(Truncated(attributes[AttributeType::Hp] - before), {}, true);
   Do(onLootProcessed);
 }
@@ -151,7 +154,8 @@ std::shared_ptr<IInventoryItemController> PlayerLootHandler::AddItemLootToInRunI
 }
 
 std::vector<std::shared_ptr<IInventoryItemController>> PlayerLootHandler::AddItemLootsToInRunInventory(
-    const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent, const std::string& analyticsItemOrigin) {
+    const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent,
+    const std::string& analyticsItemOrigin) {
   std::vector<std::shared_ptr<IInventoryItemController>> added;
   for (const auto& [item, amount] : items)
     added.push_back(AddItemLootToInRunInventory(item, amount, sendAnalyticsEvent, analyticsItemOrigin));
@@ -183,12 +187,14 @@ void PlayerLootHandler::ObtainInventoryItemWithLootIndicator(const std::string& 
 }
 
 void PlayerLootHandler::RemoveLootIndicatorIfPossible(const PlayerLootIndicator* indicator) {
-  std::erase_if(_spawnedLootIndicators, [&](const auto& shown) { return !shown || shown.Get() == indicator; });
+  std::erase_if(_spawnedLootIndicators,
+                [&](const auto& shown) { return !shown || shown.Get() == indicator; });
 }
 
 void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pair<std::string, int>>& items,
                                                       Action onLootProcessed, bool showRarityPopup,
-                                                      bool sendAnalyticsEvent, const std::string& analyticsItemOrigin,
+                                                      bool sendAnalyticsEvent,
+                                                      const std::string& analyticsItemOrigin,
                                                       const std::string& customTitle) {
   GlobalUiManager::ObtainedItems shown;
   for (const auto& [id, amount] : items)
@@ -213,7 +219,8 @@ void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
   std::vector<std::pair<School, int>> inBuild;
   std::vector<School> others;
   for (const auto& [school, affinity] : Setup().SchoolsAffinities) {
-    if (std::ranges::none_of(valid, [&](const auto& passive) { return passive->School() == school; })) continue;
+    if (std::ranges::none_of(valid, [&](const auto& passive) { return passive->School() == school; }))
+      continue;
     if (affinity > 0)
       inBuild.emplace_back(school, affinity);
     else
@@ -234,7 +241,8 @@ void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
 
 void PlayerLootHandler::EquipPassive(const Ref<PassiveConfig>& passive, Action onLootProcessed) {
   _player->Sequence->ApplyPassiveInFirstFreeSlot(passive);
-  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedPassive, EquippedPassivesGameMetricSpecifications());
+  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedPassive,
+                                     EquippedPassivesGameMetricSpecifications());
   Do(onLootProcessed);
 }
 
@@ -260,7 +268,8 @@ void PlayerLootHandler::ObtainBiElem(Action onLootProcessed) {
 void PlayerLootHandler::EquipBiElem(const SkillContextPtr& biElem, Action onLootProcessed) {
   biElem->InstantiateApplier();
   _player->Sequence->EquipBiElem(biElem);
-  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedBiElem, EquippedBiElemGameMetricSpecifications());
+  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedBiElem,
+                                     EquippedBiElemGameMetricSpecifications());
   Do(onLootProcessed);
 }
 
@@ -276,15 +285,17 @@ void PlayerLootHandler::ObtainCombatEffectsApplier(Action onLootProcessed, const
           });
 }
 
-void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex, const ContextPtr& applierContext,
-                                                  Action onLootProcessed) {
+void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex,
+                                                  const ContextPtr& applierContext, Action onLootProcessed) {
   _player->Fighter()->InterruptCurrentAction(true, false);
   if (auto skill = std::dynamic_pointer_cast<SkillContext>(applierContext)) {
-    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedSkill, EquippedSkillGameMetricSpecifications(*skill));
+    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedSkill,
+                                       EquippedSkillGameMetricSpecifications(*skill));
     skill->InstantiateApplier();
     _player->Sequence->EquipSkill(skillIndex, skill);
   } else if (auto affix = std::dynamic_pointer_cast<AffixContext>(applierContext)) {
-    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedAffix, EquippedAffixGameMetricSpecifications(*affix));
+    Managers::GameMetrics->HandleEvent(GameMetricType::EquippedAffix,
+                                       EquippedAffixGameMetricSpecifications(*affix));
     affix->InstantiateApplier();
     _player->Sequence->EquipAffix(skillIndex, affixIndex, affix);
   }
@@ -292,18 +303,18 @@ void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex
   Do(onLootProcessed);
 }
 
-void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierContext, Action onLootProcessed) {
+void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierContext,
+                                                    Action onLootProcessed) {
   _player->Sequence->RememberDiscarded(applierContext->Applier()->Id());
   Do(onLootProcessed);
 }
 
 void PlayerLootHandler::ObtainFullSequenceBuilder(FullSequenceBuilderLoot type, Action onLootProcessed) {
   auto pools = Managers::Floor->FloorGenerator->GetFullSequenceBuilderSequencePools(type);
+  auto onValidate = [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); };
   Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder)
-      .InitializeWithPools(
-          pools.Skills, pools.Affixes, pools.Passives, pools.BiElems,
-          [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); },
-          Managers::Run->RunSetup->CurrentSubAreaConfig().LootsLevel(), pools.FreePassiveSlots);
+      .InitializeWithPools(pools.Skills, pools.Affixes, pools.Passives, pools.BiElems, onValidate, 0,
+                           pools.FreePassiveSlots);
 }
 
 void PlayerLootHandler::ConfirmSequenceBuilt(const Action& onLootProcessed) {
@@ -319,8 +330,9 @@ std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType 
   switch (runBonusType) {
     case RunBonusType::AttributeBonus: {
       using enum AttributeTypeBaseEnum;
-      for (auto attribute : Shuffled(std::vector{Hp, Defense, PhysicalDamage, MagicDamage, CritChance, AttackSpeed},
-                                     &DeterministicRandom::Events)) {
+      for (auto attribute :
+           Shuffled(std::vector{Hp, Defense, PhysicalDamage, MagicDamage, CritChance, AttackSpeed},
+                    &DeterministicRandom::Events)) {
         bool isHeld = std::ranges::any_of(_player->CurrentRunBonuses, [&](const auto& bonus) {
           auto held = std::dynamic_pointer_cast<RunBonusAttributeController>(bonus);
           return held && held->Attribute == attribute;
@@ -368,9 +380,10 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
   };
 
   if (auto attribute = std::dynamic_pointer_cast<RunBonusAttributeController>(runBonus)) {
-    attributes.AddToAdditiveModifiers(AttributeType::GetFromBaseEnumValue(attribute->Attribute),
-                                      static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
-                                      ModifierLifetime::Permanent);
+    attributes.AddToAdditiveModifiers(
+        AttributeType::GetFromBaseEnumValue(attribute->Attribute),
+        static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
+        ModifierLifetime::Permanent);
     ForRewardsInRoom([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });
     Do(onRunBonusGranted);
   } else if (auto school = std::dynamic_pointer_cast<RunBonusSchoolDamageController>(runBonus)) {
@@ -411,7 +424,8 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
         },
         discard);
   } else if (std::dynamic_pointer_cast<RunBonusHealController>(runBonus)) {
-    double heal = std::floor(attributes[AttributeType::Hp] * static_cast<double>(config.HealAmount(runBonus->Rarity())) / 100);
+    double heal = std::floor(attributes[AttributeType::Hp] *
+                             static_cast<double>(config.HealAmount(runBonus->Rarity())) / 100);
     Managers::Fighters->Heal(_player->Fighter(), _player->Fighter(), static_cast<float>(heal), nullptr);
     Do(onRunBonusGranted);
   } else {

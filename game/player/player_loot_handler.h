@@ -51,8 +51,8 @@ class PlayerLootIndicator : public engine::Component {
   void Show(int amount, const Ref<engine::Sprite>& icon, Action onDestroy);
 };
 
-// Takes what the player gets during a run: gives it to him, asks where it belongs, and then tells whoever gave
-// it that it is processed.
+// Takes what the player gets during a run: gives it to him, asks where it belongs, and then tells whoever
+// gave it that it is processed.
 class PlayerLootHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _addAffixSlotHandler, _upgradeSkillSlotHandler, _upgradeAffixSlotHandler,
@@ -68,8 +68,9 @@ class PlayerLootHandler : public engine::Component {
       const Ref<AInventoryItemConfig>& itemConfig, int amount, bool sendAnalyticsEvent,
       const std::string& analyticsItemOrigin);
   std::vector<std::shared_ptr<IInventoryItemController>> AddItemLootsToInRunInventory(
-      const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent, const std::string& analyticsItemOrigin);
-  void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, Action onLootProcessed,
+      const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent,
+      const std::string& analyticsItemOrigin);
+  virtual void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, Action onLootProcessed,
                                             bool sendAnalyticsEvent, const std::string& analyticsItemOrigin);
   void ObtainInventoryItemsWithPopup(const std::vector<std::pair<std::string, int>>& items,
                                      Action onLootProcessed, bool showRarityPopup, bool sendAnalyticsEvent,

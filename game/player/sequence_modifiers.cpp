@@ -45,8 +45,9 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, A
   auto& view = Managers::GlobalUi->GetSceneView(LuiViewType::SequenceModifier);
   sequenceModifierUiHandler = &view.Get<SequenceModifierUiHandler>();
   auto& screen = *sequenceModifierUiHandler;
-  screen.InitializeSequenceModifier(std::move(onSkillClicked), std::move(onAffixClicked), {}, {},
-                                    [this] { Validate(); }, [this] { Discard(); });
+  screen.InitializeSequenceModifier(
+      std::move(onSkillClicked), std::move(onAffixClicked), {}, {}, [this] { Validate(); },
+      [this] { Discard(); });
   Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
   _selectionIsOver = false;
   _onSelectionValidated = std::move(onValidated);
@@ -101,7 +102,8 @@ void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action
           int index = _currentlySelectedSequenceIndex;
           onSelected(index);
           auto& skill = *sequenceModifierUiHandler->SkillSlots().at(static_cast<size_t>(index));
-          ShowUpgrade(*skill.AffixesSlots().at(static_cast<size_t>(skill.AffixSlotsAmount - 1)), RarityBaseEnum::Epic);
+          ShowUpgrade(*skill.AffixesSlots().at(static_cast<size_t>(skill.AffixSlotsAmount - 1)),
+                      RarityBaseEnum::Epic);
           CloseAfter(TimeToSeeNewSlot);
         },
         std::move(onDiscarded));
@@ -111,8 +113,11 @@ void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action
 void AddAffixSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (_selectionIsOver) return;
   auto& screen = *sequenceModifierUiHandler;
-  auto amountOf = [&](int index) { return screen.SkillSlots().at(static_cast<size_t>(index))->AffixSlotsAmount; };
-  if (int former = _currentlySelectedSequenceIndex; former != None) screen.RemoveAffixSlot(former, amountOf(former) - 1);
+  auto amountOf = [&](int index) {
+    return screen.SkillSlots().at(static_cast<size_t>(index))->AffixSlotsAmount;
+  };
+  if (int former = _currentlySelectedSequenceIndex; former != None)
+    screen.RemoveAffixSlot(former, amountOf(former) - 1);
   screen.ShowSkillTooltips(skill, nullptr, false);
   bool hasRoom = amountOf(skillIndex) < Constants::MAX_AFFIX_SLOTS;
   Select(hasRoom ? skillIndex : None);
@@ -126,20 +131,21 @@ void AddAffixSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& 
 // A better place for a rune.
 
 void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelected, Action onDiscarded) {
-  Begin({}, [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
-        [this, onSelected = std::move(onSelected)] {
-          int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
-          onSelected(index, place);
-          auto& slot = *sequenceModifierUiHandler->SkillSlots()
-                            .at(static_cast<size_t>(index))
-                            ->AffixesSlots()
-                            .at(static_cast<size_t>(place));
-          slot.SetAffix(PlayersSlot(index).AffixSlots.at(static_cast<size_t>(place)).AffixContext);
-          slot.PlaySocketAnimation();
-          ShowUpgrade(slot, RarityBaseEnum::Common);
-          CloseAfter(TimeToSeeUpgrade);
-        },
-        std::move(onDiscarded));
+  Begin(
+      {}, [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
+      [this, onSelected = std::move(onSelected)] {
+        int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
+        onSelected(index, place);
+        auto& slot = *sequenceModifierUiHandler->SkillSlots()
+                          .at(static_cast<size_t>(index))
+                          ->AffixesSlots()
+                          .at(static_cast<size_t>(place));
+        slot.SetAffix(PlayersSlot(index).AffixSlots.at(static_cast<size_t>(place)).AffixContext);
+        slot.PlaySocketAnimation();
+        ShowUpgrade(slot, RarityBaseEnum::Common);
+        CloseAfter(TimeToSeeUpgrade);
+      },
+      std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlyAffixesSelectable(false, true);
 }
 
@@ -147,8 +153,9 @@ void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, con
   if (_selectionIsOver) return;
   Select(affix ? skillIndex : None);
   _currentlySelectedAffixIndex = affix ? affixIndex : None;
-  auto upgraded = affix ? std::make_shared<AffixContext>(CurrentPlayerFighter(), affix->AffixConfig, UpgradedLevel)
-                        : AffixContextPtr();
+  auto upgraded =
+      affix ? std::make_shared<AffixContext>(CurrentPlayerFighter(), affix->AffixConfig, UpgradedLevel)
+            : AffixContextPtr();
   sequenceModifierUiHandler->ShowAffixTooltips(affix, upgraded, false);
 }
 
@@ -172,8 +179,9 @@ void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Ac
 void UpgradeSkillSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (_selectionIsOver) return;
   Select(skill ? skillIndex : None);
-  auto upgraded = skill ? std::make_shared<SkillContext>(skill->Caster(), skill->Skill, UpgradedLevel, skill->SkillType)
-                        : SkillContextPtr();
+  auto upgraded =
+      skill ? std::make_shared<SkillContext>(skill->Caster(), skill->Skill, UpgradedLevel, skill->SkillType)
+            : SkillContextPtr();
   sequenceModifierUiHandler->ShowSkillTooltips(skill, upgraded, false);
 }
 

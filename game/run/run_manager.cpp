@@ -196,7 +196,8 @@ void RunManager::PreRoomInitialization() {
   // Whatever was drawn since the run was restored: the room comes out as it was.
   if (IsResumingRun) generation.State = RunSetup->MainRandomState;
   RunSetup->MainRandomState = generation.State;
-  for (auto* stream : {&DeterministicRandom::Loots, &DeterministicRandom::Events, &DeterministicRandom::Other})
+  for (auto* stream :
+       {&DeterministicRandom::Loots, &DeterministicRandom::Events, &DeterministicRandom::Other})
     stream->Initialize(generation.RandomRange(0, RoomSeeds));
 
   const auto& biome = *RunSetup->CurrentBiomeConfig();
@@ -333,10 +334,9 @@ void RunManager::ValidateRunResult(bool waitBeforeLeavingScreen) {
   BookExploration();
 
   Managers::GameMetrics->HandleEvent(
-      GameMetricType::RunFinished,
-      RunFinishedGameMetricSpecifications(isVictory, RunSetup->CurrentAreaIndex,
-                                          RunSetup->TotalFightRoomsCleared + 1, RunTime(),
-                                          RunSetup->BlueprintConfig));
+      GameMetricType::RunFinished, RunFinishedGameMetricSpecifications(isVictory, RunSetup->CurrentAreaIndex,
+                                                                       RunSetup->TotalFightRoomsCleared + 1,
+                                                                       RunTime(), RunSetup->BlueprintConfig));
   auto gears = Managers::Progression->Guild->CurrentCharacter()->EquippedGears();
   Managers::GameMetrics->HandleEvent(GameMetricType::RunWithGears,
                                      RunWithGearsGameMetricSpecifications(static_cast<int>(gears.size())));

@@ -93,7 +93,8 @@ void DescribableItemTooltipUiHandler::ShowItemDescription(const IDescribableItem
 }
 
 void DescribableItemTooltipUiHandler::ShowSchool(size_t place, School school) {
-  Write(place == 0 ? _firstSchoolText : _secondSchoolText, Managers::Localization->GetSchoolLocalizedName(school),
+  Write(place == 0 ? _firstSchoolText : _secondSchoolText,
+        Managers::Localization->GetSchoolLocalizedName(school),
         Constants::ColorThemes().ThemeOf(school).PrimaryLight);
   if (place >= _schoolBadges.size()) return;
   _schoolBadges[place]->Owner().SetActive(true);
@@ -105,6 +106,7 @@ void DescribableItemTooltipUiHandler::ShowUnknownDescription(RarityBaseEnum rari
   _name->Text = Unknown;
   _description->Text = Unknown;
   HideDetails();
+  if (_linkedStatuses) _linkedStatuses->HideStatusDetails();
   SetShown(_linkedStatuses, false);
   ShowPicture(_unknownIcon, _backgrounds.Generic, _iconSlots.Generic);
   SetRarity(rarity);

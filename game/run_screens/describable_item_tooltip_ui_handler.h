@@ -25,8 +25,8 @@ struct SpritesByItemKind {
 // A panel that describes anything a run offers or holds. What its screen never shows can be missing.
 class DescribableItemTooltipUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _itemType, _mainTooltipParent, _icon, _background, _iconBackground, _iconFxParent,
-           _name, _description, _imagesToTintWithRarityColor, _rarity, _pips, _firstSchoolText,
+  AUTHORED(engine::Component, _itemType, _mainTooltipParent, _icon, _background, _iconBackground,
+           _iconFxParent, _name, _description, _imagesToTintWithRarityColor, _rarity, _pips, _firstSchoolText,
            _secondSchoolText, _schoolBadges, _linkedStatuses, _cooldownParent, _cooldownText, _backgrounds,
            _iconSlots, _unknownIcon)
 

@@ -58,19 +58,21 @@ void FullSequenceBuilderUiHandler::InitializeWithPools(const std::vector<Ref<Ski
       [this](int index, const SkillContextPtr&) { OnSequenceSkillSelected(index); },
       [this](int index, int place, const AffixContextPtr&) { OnSequenceAffixSelected(index, place); },
       [this](int index, const Ref<PassiveConfig>&) { OnSequencePassiveSelected(index); },
-      [this](const SkillContextPtr& shown) { OnSequenceBiElemSelected(shown); }, [this] { OnValidateBuild(); }, {});
+      [this](const SkillContextPtr& shown) { OnSequenceBiElemSelected(shown); },
+      [this] { OnValidateBuild(); }, {});
 
   const auto& fighter = CurrentPlayerFighter();
   _availableSkills = SlotsFor<PlayerSequenceSlotUiHandler>(*_skillPoolParent, skills);
   for (int i = 0; i < std::ssize(skills); ++i) {
-    _availableSkills[i]->Initialize(i, 0, [this](int, const SkillContextPtr& skill) { OnPoolSkillSelected(skill); }, {});
+    _availableSkills[i]->Initialize(
+        i, 0, [this](int, const SkillContextPtr& skill) { OnPoolSkillSelected(skill); }, {});
     _availableSkills[i]->UpdateSkill(
         std::make_shared<SkillContext>(fighter, skills[i], scalingLevel, SkillType::WeaponSkill));
   }
   _availableAffixes = SlotsFor<AffixSlotUiHandler>(*_affixesPoolParent, affixes);
   for (int i = 0; i < std::ssize(affixes); ++i) {
-    _availableAffixes[i]->Initialize(0, i,
-                                     [this](int, int, const AffixContextPtr& affix) { OnPoolAffixSelected(affix); });
+    _availableAffixes[i]->Initialize(
+        0, i, [this](int, int, const AffixContextPtr& affix) { OnPoolAffixSelected(affix); });
     _availableAffixes[i]->SetAffix(std::make_shared<AffixContext>(fighter, affixes[i], scalingLevel));
   }
   _availablePassives = SlotsFor<PassiveSlotUiHandler>(*_passivesPoolParent, passives);
@@ -81,9 +83,10 @@ void FullSequenceBuilderUiHandler::InitializeWithPools(const std::vector<Ref<Ski
   }
   _availableBiElem = SlotsFor<BiElemSlotUiHandler>(*_biElemPoolParent, biElemConfigs);
   for (int i = 0; i < std::ssize(biElemConfigs); ++i) {
-    _availableBiElem[i]->Initialize(i, [this](const SkillContextPtr& biElem) { OnPoolBiElemSelected(biElem); });
-    _availableBiElem[i]->EquipBiElem(std::make_shared<SkillContext>(fighter, biElemConfigs[i]->BiElemPrefab().Load(),
-                                                                    scalingLevel, SkillType::BiElem));
+    _availableBiElem[i]->Initialize(i,
+                                    [this](const SkillContextPtr& biElem) { OnPoolBiElemSelected(biElem); });
+    _availableBiElem[i]->EquipBiElem(std::make_shared<SkillContext>(
+        fighter, biElemConfigs[i]->BiElemPrefab().Load(), scalingLevel, SkillType::BiElem));
   }
   _availablePassiveSlots = availablePassiveSlots;
   OnReset();
@@ -91,8 +94,8 @@ void FullSequenceBuilderUiHandler::InitializeWithPools(const std::vector<Ref<Ski
 
 // Picking.
 
-void FullSequenceBuilderUiHandler::Pick(SkillContextPtr skill, AffixContextPtr affix, Ref<PassiveConfig> passive,
-                                        SkillContextPtr biElem) {
+void FullSequenceBuilderUiHandler::Pick(SkillContextPtr skill, AffixContextPtr affix,
+                                        Ref<PassiveConfig> passive, SkillContextPtr biElem) {
   _selectedSkill = std::move(skill);
   _selectedAffix = std::move(affix);
   _selectedPassive = passive;
@@ -140,12 +143,14 @@ void FullSequenceBuilderUiHandler::OnSequenceAffixSelected(int skillIndex, int a
   if (_selectedAffix) {
     for (int i = 0; i < std::ssize(_sequenceCopy); ++i)
       for (int place = 0; place < std::ssize(_sequenceCopy[i].AffixSlots); ++place)
-        if (auto& held = _sequenceCopy[i].AffixSlots[place].AffixContext; held && HoldSame(held, _selectedAffix)) {
+        if (auto& held = _sequenceCopy[i].AffixSlots[place].AffixContext;
+            held && HoldSame(held, _selectedAffix)) {
           held = nullptr;
           sequenceModifierUiHandler->UpdateAffixSlot(i, place, nullptr);
         }
-    _sequenceCopy.at(static_cast<size_t>(skillIndex)).AffixSlots.at(static_cast<size_t>(affixIndex)).AffixContext =
-        _selectedAffix;
+    _sequenceCopy.at(static_cast<size_t>(skillIndex))
+        .AffixSlots.at(static_cast<size_t>(affixIndex))
+        .AffixContext = _selectedAffix;
     sequenceModifierUiHandler->UpdateAffixSlot(skillIndex, affixIndex, _selectedAffix);
     sequenceModifierUiHandler->ResetSelectableState();
   }
@@ -192,8 +197,8 @@ void FullSequenceBuilderUiHandler::UpdateCheckmarks() {
       });
     }));
   for (const auto& slot : _availablePassives)
-    slot->ShowCheckmark(
-        std::ranges::any_of(_passivesCopy, [&](const auto& held) { return HoldSame(held, slot->Passive()); }));
+    slot->ShowCheckmark(std::ranges::any_of(
+        _passivesCopy, [&](const auto& held) { return HoldSame(held, slot->Passive()); }));
   for (const auto& slot : _availableBiElem) slot->ShowCheckmark(HoldSame(_biElemCopy, slot->BiElemContext()));
   sequenceModifierUiHandler->ValidateButton().SetUsable(CanValidate());
 }
@@ -233,7 +238,8 @@ void FullSequenceBuilderUiHandler::ApplySkill(int skillIndex) {
   if (!wanted) return;
   wanted->InstantiateApplier();
   _sequence->EquipSkill(skillIndex, wanted);
-  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedSkill, EquippedSkillGameMetricSpecifications(*wanted));
+  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedSkill,
+                                     EquippedSkillGameMetricSpecifications(*wanted));
 }
 
 void FullSequenceBuilderUiHandler::ApplyAffix(int skillIndex, int affixIndex) {
@@ -243,7 +249,8 @@ void FullSequenceBuilderUiHandler::ApplyAffix(int skillIndex, int affixIndex) {
   if (!wanted) return;
   wanted->InstantiateApplier();
   _sequence->EquipAffix(skillIndex, affixIndex, wanted);
-  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedAffix, EquippedAffixGameMetricSpecifications(*wanted));
+  Managers::GameMetrics->HandleEvent(GameMetricType::EquippedAffix,
+                                     EquippedAffixGameMetricSpecifications(*wanted));
 }
 
 // One that only moves would lose its status if it left its old place last.
@@ -255,7 +262,8 @@ void FullSequenceBuilderUiHandler::ApplyPassives() {
   for (int i : changed)
     if (const auto& wanted = _passivesCopy[i]) {
       _sequence->ApplyPassive(i, wanted);
-      Managers::GameMetrics->HandleEvent(GameMetricType::EquippedPassive, EquippedPassivesGameMetricSpecifications());
+      Managers::GameMetrics->HandleEvent(GameMetricType::EquippedPassive,
+                                         EquippedPassivesGameMetricSpecifications());
     }
 }
 

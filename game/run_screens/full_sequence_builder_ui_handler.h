@@ -14,19 +14,20 @@ class BiElemConfig;
 class SequenceModifierUiHandler;
 class SkillCore;
 
-// The player builds a whole sequence from pools. Nothing is his before he has confirmed it: until then he works
-// on a copy.
+// The player builds a whole sequence from pools. Nothing is his before he has confirmed it: until then he
+// works on a copy.
 class FullSequenceBuilderUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, sequenceModifierUiHandler, _skillPoolParent, _affixesPoolParent, _passivesPoolParent,
-           _biElemPoolParent)
+  AUTHORED(engine::Component, sequenceModifierUiHandler, _skillPoolParent, _affixesPoolParent,
+           _passivesPoolParent, _biElemPoolParent)
   OPERATIONS(engine::Component, OnReset)
   using AffixPtr = AffixSlotUiHandler::AffixPtr;
 
-  void InitializeWithPools(const std::vector<Ref<SkillCore>>& skills, const std::vector<Ref<AffixConfig>>& affixes,
+  void InitializeWithPools(const std::vector<Ref<SkillCore>>& skills,
+                           const std::vector<Ref<AffixConfig>>& affixes,
                            const std::vector<Ref<PassiveConfig>>& passives,
-                           const std::vector<Ref<BiElemConfig>>& biElemConfigs, std::function<void()> onValidate,
-                           int scalingLevel, int availablePassiveSlots);
+                           const std::vector<Ref<BiElemConfig>>& biElemConfigs,
+                           std::function<void()> onValidate, int scalingLevel, int availablePassiveSlots);
 
   // One thing of a pool at a time is picked, and stays so once it has a place: tapped elsewhere, it moves.
   void OnPoolSkillSelected(const SkillContextPtr& skill);

@@ -39,7 +39,9 @@ REGISTER_TYPE(LootChoicesUiHandler);
 
 // A card.
 
-void LootChoiceUiHandler::SetId(int index) { _selectionButton->InitializeId(fmt::format("LootChoice_{}", index)); }
+void LootChoiceUiHandler::SetId(int index) {
+  _selectionButton->InitializeId(fmt::format("LootChoice_{}", index));
+}
 
 void LootChoiceUiHandler::Initialize(RarityBaseEnum rarity, int index) {
   _item.reset();
@@ -62,11 +64,16 @@ void LootChoiceUiHandler::LockChoices() { _selectionButton->SetUsable(false); }
 void LootChoiceUiHandler::UnlockChoices() { _selectionButton->SetUsable(true); }
 
 void LootChoiceUiHandler::OnChoiceSelected() {
-  Managers::Fx->DisplayFullscreenHighlightRarityFx(*_bigFxParent, _bigFxParent->Position(), _item->Rarity(), true);
+  Managers::Fx->DisplayFullscreenHighlightRarityFx(*_bigFxParent, _bigFxParent->Position(), _item->Rarity(),
+                                                   true);
   _lootChoicesUiHandler->OnChoiceSelected(_item);
 }
-void LootChoiceUiHandler::OnPlayRarityReveal(RarityBaseEnum rarity) { tooltip->PlayRarityRevealAnimation(rarity); }
-void LootChoiceUiHandler::OnPlayItemReveal(RarityBaseEnum rarity) { tooltip->PlayItemRevealAnimation(rarity); }
+void LootChoiceUiHandler::OnPlayRarityReveal(RarityBaseEnum rarity) {
+  tooltip->PlayRarityRevealAnimation(rarity);
+}
+void LootChoiceUiHandler::OnPlayItemReveal(RarityBaseEnum rarity) {
+  tooltip->PlayItemRevealAnimation(rarity);
+}
 
 void LootChoiceUiHandler::OnSelect() { _linkedStatuses->SetControllerInputsActive(true); }
 void LootChoiceUiHandler::OnDeselect() {
@@ -81,7 +88,8 @@ namespace {
 
 // Of several that are equally rare, the first.
 RarityBaseEnum HighestRarityOf(const std::vector<LootChoiceUiHandler::ItemPtr>& items) {
-  return (*std::ranges::max_element(items, {}, [](const auto& item) { return OrderOf(item->Rarity()); }))->Rarity();
+  return (*std::ranges::max_element(items, {}, [](const auto& item) { return OrderOf(item->Rarity()); }))
+      ->Rarity();
 }
 
 constexpr double BetweenStages = 0.66;
@@ -93,8 +101,9 @@ float LootChoicesUiHandler::GetRandomTimeBasedOnRarity(RarityBaseEnum rarity) {
   return isRare ? RandomRange(1.f, 1.25f) : 1;
 }
 
-void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoiceSelected, int remainingRerolls,
-                                      bool playRevealAnimation, RandomRunUpgradeCategory category) {
+void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoiceSelected,
+                                      int remainingRerolls, bool playRevealAnimation,
+                                      RandomRunUpgradeCategory category) {
   _onChoiceSelected = std::move(onChoiceSelected);
   _remainingRerollsAmount = remainingRerolls;
   _randomRunUpgradeCategory = category;
@@ -119,7 +128,8 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
   for (int i = 0; i < amount; ++i) _choices[i]->Initialize(RarityBaseEnum::Common, i);
   Sound::PlayOnce(_wooshSound);
 
-  if (playRevealAnimation && !Managers::Settings->GetSkipLootAnimationStatus()) co_await ClimbRarities(highest);
+  if (playRevealAnimation && !Managers::Settings->GetSkipLootAnimationStatus())
+    co_await ClimbRarities(highest);
   co_await RealSeconds(GetRandomTimeBasedOnRarity(highest));
 
   for (int i = 0; i < amount; ++i) {
@@ -133,7 +143,8 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
     _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Reroll), true);
     SetShown(_remainingRerollsText, true);
     _remainingRerollsText->Text =
-        fmt::format("{}/{}", _remainingRerollsAmount, Managers::Run->RunSetup->RunRandomUpgrades->Config().RerollAmount());
+        fmt::format("{}/{}", _remainingRerollsAmount,
+                    Managers::Run->RunSetup->RunRandomUpgrades->Config().RerollAmount());
   }
   SetLocked(false);
   _choices.front()->Get<Selectable>().Select();
@@ -173,13 +184,14 @@ void LootChoicesUiHandler::SetLocked(bool isLocked) {
 
 void LootChoicesUiHandler::OnWatchAdButtonClicked() {
   SetLocked(true);
-  Managers::Ads->ShowRewardedAd("RerollLootChoice",
-                                [screen = Ref(this)] {
-                                  if (screen) screen->Reroll();
-                                },
-                                [screen = Ref(this)] {
-                                  if (screen) screen->SetLocked(false);
-                                });
+  Managers::Ads->ShowRewardedAd(
+      "RerollLootChoice",
+      [screen = Ref(this)] {
+        if (screen) screen->Reroll();
+      },
+      [screen = Ref(this)] {
+        if (screen) screen->SetLocked(false);
+      });
 }
 
 void LootChoicesUiHandler::Reroll() {
@@ -216,9 +228,9 @@ void LootChoicesUiHandler::HandOn(const ItemPtr& choice) {
   } else if (auto combat = std::dynamic_pointer_cast<ICombatEffectsApplierContext>(choice)) {
     loot->ObtainCombatEffectsApplier(onProcessed, combat);
   } else if (auto* passive = dynamic_cast<PassiveConfig*>(choice.get())) {
-    Open<PassiveLootUiHandler>(LuiViewType::PassiveLoot).Initialize(passive, [=](const Ref<PassiveConfig>& taken) {
-      loot->EquipPassive(taken, onProcessed);
-    });
+    Open<PassiveLootUiHandler>(LuiViewType::PassiveLoot)
+        .Initialize(passive,
+                    [=](const Ref<PassiveConfig>& taken) { loot->EquipPassive(taken, onProcessed); });
   }
 }
 

@@ -74,7 +74,7 @@ class LootChoicesUiHandler : public engine::Component {
   Ref<LuiButton> _watchAdButton;
   Ref<engine::Label> _remainingRerollsText;
   Ref<engine::SoundEvent> _wooshSound;
-  int _remainingRerollsAmount = 0;  // of the player
+  int _remainingRerollsAmount = 0;                  // of the player
   RarityBaseEnum _rarity = RarityBaseEnum::Common;  // of the first thing offered
   RandomRunUpgradeCategory _randomRunUpgradeCategory{};
   std::vector<Ref<LootChoiceUiHandler>> _choices;

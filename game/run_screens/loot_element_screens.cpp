@@ -42,13 +42,13 @@ bool HasAffixElsewhere(int skillIndex, int affixIndex, const AffixConfig& affix)
 
 }  // namespace
 
-void LootSequenceElementSelectionUiHandler::InitializeSelection(const ContextPtr& lootedElement, OnEquip onEquip,
-                                                                Action onDiscard) {
+void LootSequenceElementSelectionUiHandler::InitializeSelection(const ContextPtr& lootedElement,
+                                                                OnEquip onEquip, Action onDiscard) {
   StopRoutine(_closing);  // of the last one
   _sequenceModifier->InitializeSequenceModifier(
       [this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); },
-      [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); }, {}, {},
-      [this] { OnReplaceButtonClicked(); }, [this] { OnDiscardButtonClicked(); });
+      [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); }, {},
+      {}, [this] { OnReplaceButtonClicked(); }, [this] { OnDiscardButtonClicked(); });
   _lootedSkill = std::dynamic_pointer_cast<SkillContext>(lootedElement);
   _lootedAffix = std::dynamic_pointer_cast<AffixContext>(lootedElement);
   _onEquip = std::move(onEquip);
@@ -96,8 +96,9 @@ void LootSequenceElementSelectionUiHandler::RestoreTarget() {
   if (_sequenceElementType == SequenceElementType::Skill)
     _sequenceModifier->UpdateSkillSlot(_currentlySelectedSequenceIndex, held.SkillContext);
   else
-    _sequenceModifier->UpdateAffixSlot(_currentlySelectedSequenceIndex, _currentlySelectedAffixIndex,
-                                       held.AffixSlots.at(static_cast<size_t>(_currentlySelectedAffixIndex)).AffixContext);
+    _sequenceModifier->UpdateAffixSlot(
+        _currentlySelectedSequenceIndex, _currentlySelectedAffixIndex,
+        held.AffixSlots.at(static_cast<size_t>(_currentlySelectedAffixIndex)).AffixContext);
 }
 
 // The new one grows into the place of the old one, whose level belongs to the place.
@@ -123,12 +124,12 @@ void LootSequenceElementSelectionUiHandler::OnAffixClicked(int skillIndex, int a
   if (_lootSelectionIsOver) return;
   auto& modifier = *_sequenceModifier;
   if (_sequenceElementType == SequenceElementType::Skill)
-    return Managers::GlobalUi->DisplayAffixDescriptionTooltip(
-        affix.get(), modifier.SkillSlots()
-                         .at(static_cast<size_t>(skillIndex))
-                         ->AffixesSlots()
-                         .at(static_cast<size_t>(affixIndex))
-                         ->Owner());
+    return Managers::GlobalUi->DisplayAffixDescriptionTooltip(affix.get(),
+                                                              modifier.SkillSlots()
+                                                                  .at(static_cast<size_t>(skillIndex))
+                                                                  ->AffixesSlots()
+                                                                  .at(static_cast<size_t>(affixIndex))
+                                                                  ->Owner());
   if (skillIndex == _currentlySelectedSequenceIndex && affixIndex == _currentlySelectedAffixIndex) return;
   _lootedAffix->SetScalingLevel(affix ? affix->ScalingLevel() : 0);
   modifier.ShowAffixTooltips(_lootedAffix, affix, false);

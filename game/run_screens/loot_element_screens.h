@@ -38,7 +38,7 @@ class LootSequenceElementSelectionUiHandler : public engine::Component {
   Ref<SequenceModifierUiHandler> _sequenceModifier;
   engine::LocalizedText _errorAffixEquippedText, _titleSkillText, _titleAffixText;
   SequenceElementType _sequenceElementType = SequenceElementType::Skill;
-  SkillContextPtr _lootedSkill;                // one of these two
+  SkillContextPtr _lootedSkill;  // one of these two
   AffixSlotUiHandler::AffixPtr _lootedAffix;
   OnEquip _onEquip;
   Action _onDiscard;

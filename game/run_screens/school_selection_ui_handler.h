@@ -19,7 +19,8 @@ class SchoolSelectionUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnCancelButtonClicked)
   using OnSelected = std::function<void(const SequenceAlterationRequiredInputResult& result)>;
 
-  void Initialize(OnSelected onSelected, std::function<void()> onCanceled, const std::vector<School>& validSchools);
+  void Initialize(OnSelected onSelected, std::function<void()> onCanceled,
+                  const std::vector<School>& validSchools);
   void OnSchoolClicked(School school);
   void OnCancelButtonClicked();
 

@@ -29,7 +29,8 @@ REGISTER_TYPE(CurrentSequenceDisplayerUiHandler);
 void SequenceDisplayerUiHandler::InitializeSequenceDisplay(const Template& displayTemplate,
                                                            const PlayerSequenceHandler* sequence,
                                                            OnSkill onSkillClicked, OnAffix onAffixClicked,
-                                                           OnPassive onPassiveClicked, OnBiElem onBiElemClicked) {
+                                                           OnPassive onPassiveClicked,
+                                                           OnBiElem onBiElemClicked) {
   _onSkillClicked = std::move(onSkillClicked);
   _onAffixClicked = std::move(onAffixClicked);
   _onPassiveClicked = std::move(onPassiveClicked);
@@ -43,7 +44,10 @@ void SequenceDisplayerUiHandler::Build(const Template& displayTemplate) {
     Destroy(*_sequenceContainerParent->Children().front());
   const auto& slots = Instantiate(*displayTemplate.Load(), _sequenceContainerParent.Get());
   _currentDisplayerReference = displayTemplate.Key();
-  auto refsTo = [](const auto& found) { return std::vector<Ref<std::remove_pointer_t<std::decay_t<decltype(found[0])>>>>(found.begin(), found.end()); };
+  auto refsTo = [](const auto& found) {
+    return std::vector<Ref<std::remove_pointer_t<std::decay_t<decltype(found[0])>>>>(found.begin(),
+                                                                                     found.end());
+  };
   _skillSlots = refsTo(slots.FindAll<PlayerSequenceSlotUiHandler>(Include::Active));
   _passiveSlots = refsTo(slots.FindAll<PassiveSlotUiHandler>(Include::Active));
   _biElemSlot = &slots.GetInChildren<BiElemSlotUiHandler>();
@@ -64,7 +68,9 @@ void SequenceDisplayerUiHandler::InitializeFromSequence(const PlayerSequenceHand
     slot.Initialize(
         i, static_cast<int>(affixes.size()),
         [this](int index, const SkillContextPtr& tapped) { OnSkillClicked(index, tapped); },
-        [this](int index, int place, const AffixContextPtr& tapped) { OnAffixClicked(index, place, tapped); });
+        [this](int index, int place, const AffixContextPtr& tapped) {
+          OnAffixClicked(index, place, tapped);
+        });
     slot.UpdateSkill(skill);
     for (int place = 0; place < std::ssize(affixes); ++place)
       slot.UpdateAffixSlot(place, affixes[place].AffixContext);
@@ -81,7 +87,8 @@ void SequenceDisplayerUiHandler::InitializePassives(std::span<const Ref<PassiveC
     bool isShown = isUnlocked && i < _passiveSlotsAmount;
     slot.Owner().SetActive(isShown);
     if (!isShown) continue;
-    slot.Initialize(i, [this](int index, const Ref<PassiveConfig>& tapped) { OnPassiveClicked(index, tapped); });
+    slot.Initialize(i,
+                    [this](int index, const Ref<PassiveConfig>& tapped) { OnPassiveClicked(index, tapped); });
     slot.EquipPassive(i < std::ssize(passives) ? passives[i] : Ref<PassiveConfig>());
   }
 }
@@ -172,11 +179,12 @@ void SequenceDisplayerUiHandler::SetOnlyEmptySkillSlotsSelectable() {
 }
 void SequenceDisplayerUiHandler::SetOnlyAffixesSelectable(bool associatedSkillNeedsToBeFilled,
                                                           bool slotNeedsToBeFilled) {
-  SetSelectable(NoSkill,
-                [=](bool isSkillFilled, bool isFilled) {
-                  return (isSkillFilled || !associatedSkillNeedsToBeFilled) && (isFilled || !slotNeedsToBeFilled);
-                },
-                true);
+  SetSelectable(
+      NoSkill,
+      [=](bool isSkillFilled, bool isFilled) {
+        return (isSkillFilled || !associatedSkillNeedsToBeFilled) && (isFilled || !slotNeedsToBeFilled);
+      },
+      true);
   ShowPassiveParticles(false);
   ShowBiElemParticles(false);
 }
@@ -205,7 +213,8 @@ void SequenceDisplayerUiHandler::OnSkillClicked(int skillIndex, const SkillConte
   else
     Managers::GlobalUi->DisplaySkillDescriptionTooltip(skill.get(), SkillSlot(skillIndex).Button().Owner());
 }
-void SequenceDisplayerUiHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
+void SequenceDisplayerUiHandler::OnAffixClicked(int skillIndex, int affixIndex,
+                                                const AffixContextPtr& affix) {
   if (_onAffixClicked)
     _onAffixClicked(skillIndex, affixIndex, affix);
   else

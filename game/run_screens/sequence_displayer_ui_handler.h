@@ -78,7 +78,8 @@ class SequenceDisplayerUiHandler : public engine::Component {
 
   void Build(const Template& displayTemplate);
   template <class IsSkillWanted, class IsAffixWanted>
-  void SetSelectable(const IsSkillWanted& isSkillWanted, const IsAffixWanted& isAffixWanted, bool showsParticles);
+  void SetSelectable(const IsSkillWanted& isSkillWanted, const IsAffixWanted& isAffixWanted,
+                     bool showsParticles);
   void ShowPassiveParticles(bool isShown);
   void ShowBiElemParticles(bool isShown);
 };

@@ -21,7 +21,8 @@ class SequenceModificationUiHandler : public engine::Component {
   AUTHORED(engine::Component, _tapToCloseContainer, _upgradeSoundEvent, sequenceModifierUiHandler)
 
   void Initialize(SequenceModificationType modificationType,
-                  const engine::AssetRef<engine::SceneObject>& displayTemplate, const PlayerSequenceHandler& sequence);
+                  const engine::AssetRef<engine::SceneObject>& displayTemplate,
+                  const PlayerSequenceHandler& sequence);
   void OnContinueButtonClicked();
 
  private:
@@ -32,7 +33,8 @@ class SequenceModificationUiHandler : public engine::Component {
 
   Ref<engine::SceneObject> _tapToCloseContainer;
   Ref<engine::SoundEvent> _upgradeSoundEvent;
-  Ref<SequenceModifierUiHandler> sequenceModifierUiHandler;  // in the popup: a view of the scene would lie below it
+  Ref<SequenceModifierUiHandler>
+      sequenceModifierUiHandler;  // in the popup: a view of the scene would lie below it
   bool _animationEnded = false;
 
   std::vector<Target> FilledSlots(SequenceModificationType modificationType) const;

@@ -23,8 +23,9 @@ REGISTER_TYPE(SequenceModifierUiHandler);
 void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displayTemplate,
                                                            const PlayerSequenceHandler& sequence,
                                                            OnSkill onSkillClicked, OnAffix onAffixClicked,
-                                                           OnPassive onPassiveClicked, OnBiElem onBiElemClicked,
-                                                           Action onValidateClicked, Action onCancelClicked) {
+                                                           OnPassive onPassiveClicked,
+                                                           OnBiElem onBiElemClicked, Action onValidateClicked,
+                                                           Action onCancelClicked) {
   InitializeSequenceDisplay(displayTemplate, &sequence, std::move(onSkillClicked), std::move(onAffixClicked),
                             std::move(onPassiveClicked), std::move(onBiElemClicked));
   HideAllTooltips();
@@ -37,11 +38,13 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displ
 }
 
 void SequenceModifierUiHandler::InitializeSequenceModifier(OnSkill onSkillClicked, OnAffix onAffixClicked,
-                                                           OnPassive onPassiveClicked, OnBiElem onBiElemClicked,
-                                                           Action onValidateClicked, Action onCancelClicked) {
+                                                           OnPassive onPassiveClicked,
+                                                           OnBiElem onBiElemClicked, Action onValidateClicked,
+                                                           Action onCancelClicked) {
   InitializeSequenceModifier(Managers::Player->GetPlayerSequenceUiPrefab(), *CurrentPlayer()->Sequence,
-                             std::move(onSkillClicked), std::move(onAffixClicked), std::move(onPassiveClicked),
-                             std::move(onBiElemClicked), std::move(onValidateClicked), std::move(onCancelClicked));
+                             std::move(onSkillClicked), std::move(onAffixClicked),
+                             std::move(onPassiveClicked), std::move(onBiElemClicked),
+                             std::move(onValidateClicked), std::move(onCancelClicked));
 }
 
 void SequenceModifierUiHandler::ShowError(const std::string& message) {
@@ -53,15 +56,17 @@ void SequenceModifierUiHandler::HideError() { SetShown(errorMessage, false); }
 // Comparing.
 
 void SequenceModifierUiHandler::HideAllTooltips() {
-  for (const auto* panel : {&_firstSkillTooltipHandler, &_firstAffixTooltipHandler, &_secondSkillTooltipHandler,
-                            &_secondAffixTooltipHandler, &_passiveTooltipHandler})
+  for (const auto* panel :
+       {&_firstSkillTooltipHandler, &_firstAffixTooltipHandler, &_secondSkillTooltipHandler,
+        &_secondAffixTooltipHandler, &_passiveTooltipHandler})
     SetShown(*panel, false);
   SetShown(_topToBottomTooltipArrow, false);
   SetShown(_bottomToTopTooltipArrow, false);
 }
 
 void SequenceModifierUiHandler::Compare(const Tooltip& firstPanel, const IDescribableItem* first,
-                                        const Tooltip& secondPanel, const IDescribableItem* second, bool isSwap) {
+                                        const Tooltip& secondPanel, const IDescribableItem* second,
+                                        bool isSwap) {
   HideAllTooltips();
   auto describe = [](const Tooltip& panel, const IDescribableItem* item) {
     SetShown(panel, item != nullptr);
@@ -85,8 +90,8 @@ void SequenceModifierUiHandler::ShowPassiveTooltip(const Ref<PassiveConfig>& pas
   Compare(_passiveTooltipHandler, passive.Get(), {}, nullptr, false);
 }
 
-bool SequenceModifierUiHandler::SlotAlreadyHasSameAffix(const AffixContextPtr& affixToCheck, int targetSkillIndex,
-                                                        int targetAffixIndex) {
+bool SequenceModifierUiHandler::SlotAlreadyHasSameAffix(const AffixContextPtr& affixToCheck,
+                                                        int targetSkillIndex, int targetAffixIndex) {
   if (!affixToCheck) return false;
   const auto& places = CurrentPlayer()->Sequence->Skills.at(static_cast<size_t>(targetSkillIndex)).AffixSlots;
   auto same = std::ranges::find_if(places, [&](const AffixSlot& place) {

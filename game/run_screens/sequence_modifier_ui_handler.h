@@ -37,8 +37,8 @@ class SequenceModifierUiHandler : public SequenceDisplayerUiHandler {
 
   // The second takes the first one's place, or gives way to it. There may be none.
   void ShowSkillTooltips(const SkillContextPtr& first, const SkillContextPtr& second, bool isSwap);
-  void ShowAffixTooltips(const AffixSlotUiHandler::AffixPtr& first, const AffixSlotUiHandler::AffixPtr& second,
-                         bool isSwap);
+  void ShowAffixTooltips(const AffixSlotUiHandler::AffixPtr& first,
+                         const AffixSlotUiHandler::AffixPtr& second, bool isSwap);
   void ShowPassiveTooltip(const Ref<PassiveConfig>& passive);
   void HideAllTooltips();
 

@@ -42,7 +42,7 @@ class SequenceSlot : public engine::Component {
   Ref<engine::SceneObject> _emptyBackground;
   Ref<engine::Image> _filledBackground, _icon;
   Ref<RarityPips> _pips;
-  Ref<engine::SceneObject> _upgradedSlotIcon;                  // skills and runes have it
+  Ref<engine::SceneObject> _upgradedSlotIcon;                   // skills and runes have it
   Ref<engine::SceneObject> _particlesParent, _checkmarkParent;  // may be missing
 };
 

@@ -28,8 +28,8 @@ void SequenceSwapUiHandler::InitializeSwapSelection(OnSkillSwap onSkillSwapValid
         &Managers::GlobalUi->GetSceneView(LuiViewType::SequenceModifier).Get<SequenceModifierUiHandler>();
   sequenceModifierUiHandler->InitializeSequenceModifier(
       [this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); },
-      [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); }, {}, {},
-      [this] { OnValidateButtonClicked(); }, [this] { OnCancelButtonClicked(); });
+      [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); }, {},
+      {}, [this] { OnValidateButtonClicked(); }, [this] { OnCancelButtonClicked(); });
   _onSkillSwapValidated = std::move(onSkillSwapValidated);
   _onAffixSwapValidated = std::move(onAffixSwapValidated);
   for (const auto& button : {_swapSkillsButton, _swapAffixesButton})
@@ -90,7 +90,8 @@ void SequenceSwapUiHandler::SelectElement(const SelectedElement& element) {
     UpdateValidateButton();
   }
   for (const auto& selected : _selectedElements)
-    if (selected.SkillIndex >= 0) SlotOf(selected.SkillIndex, selected.AffixIndex).Button().UpdateToggle(true);
+    if (selected.SkillIndex >= 0)
+      SlotOf(selected.SkillIndex, selected.AffixIndex).Button().UpdateToggle(true);
 }
 
 void SequenceSwapUiHandler::UpdateTooltips() {
@@ -103,7 +104,8 @@ void SequenceSwapUiHandler::UpdateTooltips() {
 
 bool SequenceSwapUiHandler::WouldDoubleAffix() const {
   const auto& [first, second] = _selectedElements;
-  return SequenceModifierUiHandler::SlotAlreadyHasSameAffix(first.Affix, second.SkillIndex, second.AffixIndex) ||
+  return SequenceModifierUiHandler::SlotAlreadyHasSameAffix(first.Affix, second.SkillIndex,
+                                                            second.AffixIndex) ||
          SequenceModifierUiHandler::SlotAlreadyHasSameAffix(second.Affix, first.SkillIndex, first.AffixIndex);
 }
 
@@ -141,7 +143,8 @@ void SequenceSwapUiHandler::OnValidateButtonClicked() {
       return _onSkillSwapValidated(first.SkillIndex, second.SkillIndex);
     case SequenceSwapType::AffixSwap:
       SpendHammer("affixReforge");
-      SequenceAlterationEffects::SwapAffixes(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
+      SequenceAlterationEffects::SwapAffixes(first.SkillIndex, first.AffixIndex, second.SkillIndex,
+                                             second.AffixIndex);
       return _onAffixSwapValidated(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
   }
   throw ArgumentOutOfRange("swapType", _swapType);

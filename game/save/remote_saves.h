@@ -8,8 +8,8 @@
 
 namespace game {
 
-// The copy of a save that lies in the cloud. Whoever didn't get an answer knows nothing, and must not write over
-// what may be there.
+// The copy of a save that lies in the cloud. Whoever didn't get an answer knows nothing, and must not write
+// over what may be there.
 struct RemoteSaveFile {
   enum class State { Unknown, Absent, Present };
   game::RemoteSaveFile::State State = State::Unknown;

@@ -63,13 +63,15 @@ fs::path WithSuffix(const fs::path& path, const std::string& suffix) {
 void Remove(const fs::path& path) {
   std::error_code error;
   fs::remove(path, error);
-  if (error) Log::Error(fmt::format("{} could not be removed: {}", path.filename().string(), error.message()));
+  if (error)
+    Log::Error(fmt::format("{} could not be removed: {}", path.filename().string(), error.message()));
 }
 
 bool Rename(const fs::path& from, const fs::path& to) {
   std::error_code error;
   fs::rename(from, to, error);
-  if (error) Log::Error(fmt::format("{} could not be renamed: {}", from.filename().string(), error.message()));
+  if (error)
+    Log::Error(fmt::format("{} could not be renamed: {}", from.filename().string(), error.message()));
   return !error;
 }
 
@@ -94,7 +96,8 @@ SaveManager::SaveManager() = default;
 SaveManager::~SaveManager() = default;
 
 SaveManager::Place SaveManager::Place::Backup(const std::string& version) const {
-  return {GetBackupPath(Name, version).string(), GetBackupPath(FullSave, version), GetBackupPath(Metadata, version)};
+  return {GetBackupPath(Name, version).string(), GetBackupPath(FullSave, version),
+          GetBackupPath(Metadata, version)};
 }
 
 SaveManager::Place SaveManager::Place::LastGood() const {
@@ -129,7 +132,9 @@ void SaveManager::FinishWriting() {
   OnUpdate();
 }
 
-Duration SaveManager::PlayTime() const { return _playTimeOnStart + Duration::OfSeconds(GameClock.now - _loadedAt); }
+Duration SaveManager::PlayTime() const {
+  return _playTimeOnStart + Duration::OfSeconds(GameClock.now - _loadedAt);
+}
 
 // ---- Loading ----
 
@@ -154,11 +159,12 @@ Routine SaveManager::LoadFrom(Place place, bool isBackup) {
   bool hasRemote = remote->IsValid();
   bool hasLocal = !local.Data.empty() && (local.PlayTime.Ticks > 0 || !hasRemote);
   if (!local.DataError.empty()) Log::Error(fmt::format("The save can't be read: {}", local.DataError));
-  Log::Info(fmt::format("hasLoadedRemoteSavedGame: {}\nhasValidLocalSave: {}. local save size: {}. local play time: "
-                        "{}\nhasValidRemoteSave: {}. remote save size: {}. remote play time: {}\nsaveName: {}",
-                        remote->State != RemoteSaveFile::State::Unknown, hasLocal, local.Data.size(),
-                        local.PlayTime.TotalSeconds(), hasRemote, remote->Data.size(), remote->PlayTime.TotalSeconds(),
-                        place.Name));
+  Log::Info(fmt::format(
+      "hasLoadedRemoteSavedGame: {}\nhasValidLocalSave: {}. local save size: {}. local play time: "
+      "{}\nhasValidRemoteSave: {}. remote save size: {}. remote play time: {}\nsaveName: {}",
+      remote->State != RemoteSaveFile::State::Unknown, hasLocal, local.Data.size(),
+      local.PlayTime.TotalSeconds(), hasRemote, remote->Data.size(), remote->PlayTime.TotalSeconds(),
+      place.Name));
 
   bool useRemote = hasRemote && !hasLocal;
   bool isAhead = hasRemote && hasLocal && local.PlayTime < remote->PlayTime;
@@ -218,7 +224,8 @@ SaveManager::Outcome SaveManager::UseSaveFile(const Candidate& save) {
     Log::Error(fmt::format("The save is of the newer version {}", newer->Version));
     FullSave.reset();
     BlockSaving(SaveBlock::NewerVersion);
-    if (Managers::GlobalUi) Managers::GlobalUi->OpenSimpleBlockingPopup(_saveVersionIsMoreRecentMessage.Text());
+    if (Managers::GlobalUi)
+      Managers::GlobalUi->OpenSimpleBlockingPopup(_saveVersionIsMoreRecentMessage.Text());
     return Outcome::Newer;
   }
 
@@ -295,7 +302,8 @@ WriteTicket SaveManager::WriteSaveFile(const Place& place, Bytes data) {
 }
 
 WriteTicket SaveManager::SaveCurrentProgressionInLocal() {
-  if (!_hasLoadedSaveFile || !HasInitializedProgressionObjects || !FullSave || !CanSaveCurrentRuntimeState()) return {};
+  if (!_hasLoadedSaveFile || !HasInitializedProgressionObjects || !FullSave || !CanSaveCurrentRuntimeState())
+    return {};
   UpdateFullSaveData();
   return WriteLocal(_save, EncodeFullSave(*FullSave, *_key));
 }
@@ -372,7 +380,8 @@ void SaveManager::SaveOngoingRunState() {
 
 void SaveManager::UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() {
   auto& run = Managers::Run;
-  if (!run || run->CurrentRunState() == CurrentRunState::None || !CanSaveCurrentRuntimeState() || !_onGoingRunState)
+  if (!run || run->CurrentRunState() == CurrentRunState::None || !CanSaveCurrentRuntimeState() ||
+      !_onGoingRunState)
     return;
   auto room = CurrentRoomController();
   if (room && room->RoomState == RoomState::Ongoing)
@@ -438,7 +447,8 @@ bool SaveManager::SaveFinishedRun() {
   auto finished =
       WithSuffix(_ongoingRunSavePath, fmt::format("-finished-{}", FullSave->Progression->AttemptedRunsCount));
   std::error_code error;
-  if (fs::exists(_ongoingRunSavePath, error) && !Rename(_ongoingRunSavePath, finished)) Remove(_ongoingRunSavePath);
+  if (fs::exists(_ongoingRunSavePath, error) && !Rename(_ongoingRunSavePath, finished))
+    Remove(_ongoingRunSavePath);
   auto ticket = SaveCurrentProgressionInLocal();
   FinishWriting();
   if (!ticket.HasSucceeded()) return false;

@@ -30,9 +30,9 @@ enum class SaveBlock {
   Simulation,       // nobody plays
 };
 
-// Keeps what the player has: the full save, from which everything between runs is built, and the run that goes
-// on. Files are written on a thread of their own: an operation that returns a ticket tells by it how that
-// ended. An error is logged, and the next save writes everything again.
+// Keeps what the player has: the full save, from which everything between runs is built, and the run that
+// goes on. Files are written on a thread of their own: an operation that returns a ticket tells by it how
+// that ended. An error is logged, and the next save writes everything again.
 class SaveManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _saveVersionIsMoreRecentMessage, _saveUpgradeErrorMessage)
@@ -41,16 +41,17 @@ class SaveManager : public engine::Component {
 
   // ---- The full save ----
 
-  std::unique_ptr<SerializableFullSaveState> FullSave;  // null before it is loaded, and when it is a newer one
-  Facts VersionUpgradeExtraData;                        // left for the start screen by the upgrade of an old save
+  std::unique_ptr<SerializableFullSaveState>
+      FullSave;                   // null before it is loaded, and when it is a newer one
+  Facts VersionUpgradeExtraData;  // left for the start screen by the upgrade of an old save
   // Set by whoever has built progression from FullSave. Before that there is nothing that could be saved.
   bool HasInitializedProgressionObjects = false;
 
   // From the device or from the cloud. Over when a save is in place, for which the player may have to choose.
   Routine LoadSavedData();
   void InitializeSaveDataAsNew();
-  // Whoever has built progression tells it. An old save goes on being read only, until what its upgrade left over
-  // has been moved.
+  // Whoever has built progression tells it. An old save goes on being read only, until what its upgrade left
+  // over has been moved.
   void StartSaving();
 
   engine::WriteTicket SaveCurrentProgressionInLocal();
@@ -73,20 +74,22 @@ class SaveManager : public engine::Component {
   // Only what has to be right if the game ends in this moment.
   void UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
   void ChangeSequenceInOngoingRunState(const std::function<void(SerializablePlayerSequenceState&)>& change);
-  std::shared_ptr<const SerializableOngoingRunState> GetOngoingRunData();  // null when there is no run to resume
+  std::shared_ptr<const SerializableOngoingRunState>
+  GetOngoingRunData();  // null when there is no run to resume
   void ClearOngoingRunData();
   // For a run that can't be resumed: it doesn't come back, but stays on the device.
   void SetOngoingRunAside();
 
-  // Once everything that a finished run brings is in the player's hands, and AttemptedRunsCount counts it: saves
-  // that, then forgets the run. Waits for the disk. Whenever the game is killed, the next start finds either the
-  // run or what it has brought. False when that isn't on the disk yet: the next start tries again.
+  // Once everything that a finished run brings is in the player's hands, and AttemptedRunsCount counts it:
+  // saves that, then forgets the run. Waits for the disk. Whenever the game is killed, the next start finds
+  // either the run or what it has brought. False when that isn't on the disk yet: the next start tries again.
   bool SaveFinishedRun();
 
   // ---- Backups, for the settings screen and support ----
 
   // Of the last version but one when none is named.
-  Routine HasBackupSaveFile(std::function<void(bool)> notifyWhenDone, std::optional<std::string> backupVersion);
+  Routine HasBackupSaveFile(std::function<void(bool)> notifyWhenDone,
+                            std::optional<std::string> backupVersion);
   Routine UseBackupSaveFile(std::optional<std::string> backupVersion);  // without one nothing changes
   void RemoveBetaSaveFiles();
   void SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage);

@@ -199,7 +199,8 @@ void FightersManager::OpenLootChoices(std::vector<std::shared_ptr<IDescribableIt
   Managers::GlobalUi->ShowSceneView(LuiViewType::LootChoices);
   Managers::GlobalUi->GetSceneView(LuiViewType::LootChoices)
       .Get<LootChoicesUiHandler>()
-      .Initialize(std::move(items), std::move(onChoiceSelected), remainingRerolls, playRevealAnimation, category);
+      .Initialize(std::move(items), std::move(onChoiceSelected), remainingRerolls, playRevealAnimation,
+                  category);
 }
 
 void FightersManager::ShowBossName(const std::string& name) {

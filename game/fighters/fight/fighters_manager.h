@@ -72,8 +72,9 @@ class FightersManager : public engine::Component {
   void DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce, float maximumForce);
 
   // What the scene's screens show for the fight.
-  void OpenLootChoices(std::vector<std::shared_ptr<IDescribableItem>> items, std::function<void()> onChoiceSelected,
-                       int remainingRerolls, bool playRevealAnimation, RandomRunUpgradeCategory category);
+  void OpenLootChoices(std::vector<std::shared_ptr<IDescribableItem>> items,
+                       std::function<void()> onChoiceSelected, int remainingRerolls, bool playRevealAnimation,
+                       RandomRunUpgradeCategory category);
   void ShowBossName(const std::string& name);
 
   // Each level up to the end of the list has its own percents; each one above adds the same.

@@ -382,7 +382,8 @@ void GlobalUiManager::OpenStarUpPopup(int starLevel, const std::string& starDesc
 
 void GlobalUiManager::OpenSequenceModificationPopup(SequenceModificationType modificationType) {
   OpenPopup<SequenceModificationUiHandler>(_sequenceModificationPopup, modificationType,
-                                           Managers::Player->GetPlayerSequenceUiPrefab(), *CurrentPlayer()->Sequence);
+                                           Managers::Player->GetPlayerSequenceUiPrefab(),
+                                           *CurrentPlayer()->Sequence);
 }
 void GlobalUiManager::OpenSchoolSelection(
     std::function<void(const SequenceAlterationRequiredInputResult&)> onSelected, Action onCanceled,
