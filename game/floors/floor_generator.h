@@ -4,6 +4,7 @@
 
 #include "game/floors/room_controller.h"
 #include "game/floors/single_room_config.h"
+#include "game/save/run_records.h"
 
 namespace game {
 
@@ -13,6 +14,7 @@ class FloorGenerator {
   virtual ~FloorGenerator() = default;
   virtual const std::shared_ptr<ARoomController>& RoomController() const = 0;  // null between two rooms
   virtual Ref<SingleRoomConfig> Room() const = 0;                              // the same
+  virtual SerializableFloorState ToSerializable() const = 0;
 };
 
 }  // namespace game

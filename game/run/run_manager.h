@@ -37,6 +37,7 @@ class RunManager {
   virtual game::CurrentRunState CurrentRunState() const = 0;
   virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const = 0;
   std::shared_ptr<RunSetupController> RunSetup;  // of the last run that there was; null before the first
+  virtual float RunTime() const = 0;             // seconds, in all: what is shown, saved and told
 
   virtual void RunEndDefeat(bool isRunReset) = 0;
   virtual void ApplyPlayerRunModifierStatuses() = 0;  // once in a run

@@ -29,6 +29,9 @@ struct TestFloor : engine::Object, FloorGenerator {
   Ref<SingleRoomConfig> Layout;
   const std::shared_ptr<ARoomController>& RoomController() const override { return Controller; }
   Ref<SingleRoomConfig> Room() const override { return Layout; }
+  SerializableFloorState ToSerializable() const override {
+    return {static_cast<int>(Controller->RoomState())};
+  }
 };
 
 }  // namespace game
