@@ -368,8 +368,8 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
     RunFor(0.7);
     foe.Statuses->RemoveStatus(*brood);
   }
-  EXPECT_EQ(floor.Fight->Enemies.size(), 2u);
-  EXPECT_EQ(std::ranges::count_if(floor.Fight->Enemies, isAlive), 1) << "who comes too late doesn't stay";
+  EXPECT_EQ(floor.Fight->AliveEnemies.size(), 2u);
+  EXPECT_EQ(std::ranges::count_if(floor.Fight->AliveEnemies, isAlive), 1) << "who comes too late doesn't stay";
 }
 
 TEST_F(ReactionsTest, ImmunityLastsAsLongAsAnythingGrantsIt) {
