@@ -7,6 +7,7 @@ namespace game {
 class AInventoryItemConfig;
 class GearCapsuleConfig;
 class InventoryItemGearController;
+class MerchantEntity;
 enum class RoomType;
 
 // Tells the makers of the game how it is played.
@@ -28,6 +29,7 @@ class AnalyticsManager {
   virtual void OnFightRoomStartEvent(RoomType type) = 0;
   virtual void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) = 0;
   virtual void AreaDamageReceivedRecap() = 0;
+  virtual void SendMerchantRecapEvent(const MerchantEntity& merchant) = 0;  // what was bought there
 };
 
 }  // namespace game

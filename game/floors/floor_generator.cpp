@@ -22,6 +22,7 @@
 #include "game/floors/fights/fight_specific_room_controller.h"
 #include "game/floors/fights/fight_standard_room_controller.h"
 #include "game/floors/peaceful_room_controllers.h"
+#include "game/floors/school_color_appliers.h"
 #include "game/hub/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
@@ -55,6 +56,13 @@ const RoomSetupConfig& CurrentOption() { return *Setup().CurrentRoom().SelectedO
 AssetRef<SceneObject> ForDoors(int exits, const AssetRef<SceneObject>& single,
                                const AssetRef<SceneObject>& two) {
   return exits == 2 ? two : single;
+}
+
+EnemiesBySchool FirstEnemiesOf(const ARoomController& room) {
+  EnemiesBySchool enemies;
+  if (auto* fight = dynamic_cast<const AFightRoomController*>(&room); fight && !fight->EnemyWaves.empty())
+    for (const auto& enemy : fight->EnemyWaves.front().Enemies) ++enemies[enemy.EnemyConfig->School()];
+  return enemies;
 }
 
 void PutPlayer(Vec2 player, Vec2 pet) {
@@ -136,6 +144,7 @@ void FloorGenerator::GenerateFloor() {
   RoomController = MakeRoomController();
   RoomController->RoomType = RoomType;
   RoomController->Initialize(*this, setup, *Room);
+  ApplySchoolColors(*Room, setup.CurrentAreaSetup().Schools, FirstEnemiesOf(*RoomController));
   if (Managers::Run->IsResumingRun)
     InitializeFromSavedState();
   else

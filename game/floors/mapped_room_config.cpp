@@ -23,6 +23,20 @@ Tile TileOf(Vec2 place) {
   return {static_cast<int>(std::floor(place.x)), static_cast<int>(std::floor(place.y))};
 }
 
+TilemapType TypeOf(TileKind kind) {
+  switch (kind) {
+    case TileKind::Floor:
+      return TilemapType::Floor;
+    case TileKind::Hole:
+      return TilemapType::Holes;
+    case TileKind::Wall:
+      return TilemapType::Walls;
+    case TileKind::Nothing:
+      break;
+  }
+  return TilemapType::Background;
+}
+
 // The floor that one can walk to from there.
 std::set<Tile> WalkFrom(const RoomMap& map, Tile start) {
   std::set<Tile> reached;
@@ -51,6 +65,9 @@ SceneObject& MappedRoomConfig::Mark(const char* name, Vec2 place) {
 void MappedRoomConfig::OnCreated() {
   const auto& map = *Ground->Map;
   CameraConfiningBox = Ground->View.Get();
+  LightsParent = &Ground->Owner();
+  for (auto* tilemap : Ground->Owner().FindAll<TileMapRenderer>())
+    FloorLayers.StandardTilemaps.push_back({TypeOf(tilemap->Kind), tilemap});
   for (Vec2 place : map.MarkersNamed("entrance"))
     EntranceDoor = &Put(*EntranceTemplate.Load(), place).GetInChildren<Door>();
   int exits = 0;

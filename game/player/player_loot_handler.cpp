@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/errors.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -90,7 +91,7 @@ void ForRewardsInRoom(const Show& show) {
 
 void PlayerLootIndicator::Show(int amount, const Ref<Sprite>& icon, Action onDestroy) {
   LootAmount = amount;
-  _text->SetText(amount > 0 ? fmt::format("+{}", amount) : std::to_string(amount));
+  _text->Text = amount > 0 ? fmt::format("+{}", amount) : std::to_string(amount);
   _icon->Sprite = icon;
   _onDestroy = std::move(onDestroy);
 }
@@ -145,7 +146,7 @@ std::shared_ptr<IInventoryItemController> PlayerLootHandler::AddItemLootToInRunI
   if (auto* gear = dynamic_cast<InventoryItemGearConfig*>(itemConfig.Get())) {
     for (const auto& rarity : Managers::DataTables->GearRarities.Load()->Data())
       if (rarity->Rarity == RarityBaseEnum::Common) return player.InRunGear->LootGear(rarity, gear);
-    throw InvalidOperation("there is no common gear rarity");
+    throw OperationInvalid("there is no common gear rarity");
   }
   player.InRunInventory->UpdateItemAmount(itemConfig->Id(), amount, sendAnalyticsEvent, analyticsItemOrigin);
   const auto* stack = player.InRunInventory->StackableItems.Find(itemConfig->Id());
@@ -310,9 +311,10 @@ void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierCon
 
 void PlayerLootHandler::ObtainFullSequenceBuilder(FullSequenceBuilderLoot type, Action onLootProcessed) {
   auto pools = Managers::Floor->FloorGenerator->GetFullSequenceBuilderSequencePools(type);
+  auto onValidate = [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); };
   Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder)
-      .Initialize(pools,
-                  [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); });
+      .InitializeWithPools(pools.Skills, pools.Affixes, pools.Passives, pools.BiElems, onValidate, 0,
+                           pools.FreePassiveSlots);
 }
 
 void PlayerLootHandler::ConfirmSequenceBuilt(const Action& onLootProcessed) {
@@ -379,7 +381,7 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
 
   if (auto attribute = std::dynamic_pointer_cast<RunBonusAttributeController>(runBonus)) {
     attributes.AddToAdditiveModifiers(
-        AttributeType::Of(attribute->Attribute),
+        AttributeType::GetFromBaseEnumValue(attribute->Attribute),
         static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
         ModifierLifetime::Permanent);
     ForRewardsInRoom([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });

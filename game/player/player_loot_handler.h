@@ -70,7 +70,7 @@ class PlayerLootHandler : public engine::Component {
   std::vector<std::shared_ptr<IInventoryItemController>> AddItemLootsToInRunInventory(
       const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent,
       const std::string& analyticsItemOrigin);
-  void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, Action onLootProcessed,
+  virtual void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, Action onLootProcessed,
                                             bool sendAnalyticsEvent, const std::string& analyticsItemOrigin);
   void ObtainInventoryItemsWithPopup(const std::vector<std::pair<std::string, int>>& items,
                                      Action onLootProcessed, bool showRarityPopup, bool sendAnalyticsEvent,

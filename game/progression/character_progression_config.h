@@ -64,6 +64,9 @@ class CharacterInGameElements : public engine::Asset {
   engine::AssetRef<engine::SceneObject> SequenceDisplayerUi;
   std::string SoundBank;
   Ref<engine::SoundEvent> OnHitEvent;
+
+  bool CanBeLooted(const SkillCore& skill) const;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // From 1 to 5, for whoever has to choose.

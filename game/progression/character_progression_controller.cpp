@@ -72,13 +72,9 @@ void CharacterProgressionController::EquipCharacter() {
   InGameElements = Config->InGameElementsReference.Load();
   CharacterSkill = Config->CharacterSkill.Load();
   LootableSkills.clear();
-  auto isKept = [&](const SkillCore& skill) {
-    return std::ranges::any_of(InGameElements->NonLootableSkills,
-                               [&](const auto& kept) { return kept.Load()->Id() == skill.Id(); });
-  };
   if (InGameElements->ClassSkills)
     for (const auto& skill : InGameElements->ClassSkills->Data())
-      if (skill && !isKept(*skill)) LootableSkills.push_back(skill);
+      if (skill && InGameElements->CanBeLooted(*skill)) LootableSkills.push_back(skill);
   if (Managers::SoundManager) Managers::SoundManager->OnCharacterEquipped(*this);
 }
 

@@ -1,5 +1,7 @@
 #include "game/progression/guild_controller.h"
 
+#include <algorithm>
+
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
@@ -34,6 +36,18 @@ void GuildConfig::FindMistakes(const FunctionRef<const std::string&>& tell) cons
   if (DefaultCharacter->UnlockerItem) tell("who is played from the start has to be unlocked first");
   if (DefaultCharacter->StarUpgrades.size() != StarUpCosts.AmountPerStar.size())
     tell("there are not as many prices as stars");
+}
+
+bool CharacterInGameElements::CanBeLooted(const SkillCore& skill) const {
+  return std::ranges::none_of(NonLootableSkills,
+                              [&](const auto& kept) { return kept.Load()->Id() == skill.Id(); });
+}
+
+void CharacterInGameElements::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!ClassSkills) return;
+  for (const auto& skill : ClassSkills->Data())
+    if (skill && skill->Rarity() == RarityBaseEnum::None && CanBeLooted(*skill))
+      tell("no run would ever offer " + skill->Id() + ", which has no _lootRarity");
 }
 
 GuildController::GuildController(const SerializableGuildState* saved)

@@ -62,6 +62,12 @@ void RoomSetupConfig::FindMistakes(const FunctionRef<const std::string&>& tell) 
   // Runs are made before any school counts in them.
   if (_runConditionType == RunConditionType::BiElem) tell("the condition BiElem is never met");
   if (_forceRoomModel && !_forcedRoom.HasKey()) tell("_forcedRoom is missing");
+  for (const auto& reward : _rewards)
+    for (const auto& set : reward.RandomRunUpgrades())
+      for (const auto& forced : set.ForcedRandomRunUpgrades())
+        if (forced.Category() == ForcedRandomRunUpgradeCategory::Affix && !forced.ForceSpecific() &&
+            forced.SequenceElementSchoolType() == RewardSchool::AnySchool)
+          tell("a forced rune needs the rule for its school");
 }
 
 }  // namespace game

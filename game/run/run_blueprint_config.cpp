@@ -31,8 +31,8 @@ void RunSubAreaConfig::FindMistakes(const Tell& tell) const {
 namespace {
 
 template <class Config>
-bool HasRule(const Config& config, RewardSchool rule) {
-  return std::ranges::count(config.SchoolConfig(), rule, &RunRandomUpgradesSchoolConfig::RewardSchool);
+bool HasRule(const Config& config, RewardSchool rule) {  // once: its odds are saved by it
+  return std::ranges::count(config.SchoolConfig(), rule, &RunRandomUpgradesSchoolConfig::RewardSchool) == 1;
 }
 
 // What is drawn by schools needs a rule for each of those that it can come from.

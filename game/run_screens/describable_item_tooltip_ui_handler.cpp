@@ -106,6 +106,7 @@ void DescribableItemTooltipUiHandler::ShowUnknownDescription(RarityBaseEnum rari
   _name->Text = Unknown;
   _description->Text = Unknown;
   HideDetails();
+  if (_linkedStatuses) _linkedStatuses->HideStatusDetails();
   SetShown(_linkedStatuses, false);
   ShowPicture(_unknownIcon, _backgrounds.Generic, _iconSlots.Generic);
   SetRarity(rarity);

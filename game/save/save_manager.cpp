@@ -2,9 +2,8 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-#include <system_error>
 #include <utility>
+#include <variant>
 
 #include "engine/app/app.h"
 #include "engine/clock.h"
@@ -15,40 +14,39 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/env.h"
+#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/player/player_sequence_handler.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/progression_state.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/save/save_file.h"
+#include "game/save/save_folder.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/popups/save_conflict_popup.h"
 
 namespace game {
 
 using namespace engine;
-namespace fs = std::filesystem;
 
 REGISTER_TYPE(SaveManager);
 
 namespace {
+
 constexpr double GAME_SERVICES_TIMEOUT = 10;  // seconds of real time
 constexpr const char* PREVIOUS_VERSION = "4.2.0";
-constexpr size_t UnreadableFilesKept = 3;
-constexpr uintmax_t LargestRunFile = 1 << 20;  // bytes; a real one has some thousand
-constexpr const char* Extension = ".udf";
+constexpr const char* StartScreen = "StartScreen";
 
-std::string Required(const char* key) {
+std::string EnvField(const char* key) {
   auto value = EnvUtils::Get(key);
   if (!value)
     throw OperationInvalid(
@@ -56,454 +54,425 @@ std::string Required(const char* key) {
   return *value;
 }
 
-fs::path WithSuffix(const fs::path& path, const std::string& suffix) {
-  return path.parent_path() / (path.stem().string() + suffix + path.extension().string());
-}
-
-void Remove(const fs::path& path) {
-  std::error_code error;
-  fs::remove(path, error);
-  if (error)
-    Log::Error(fmt::format("{} could not be removed: {}", path.filename().string(), error.message()));
-}
-
-bool Rename(const fs::path& from, const fs::path& to) {
-  std::error_code error;
-  fs::rename(from, to, error);
-  if (error)
-    Log::Error(fmt::format("{} could not be renamed: {}", from.filename().string(), error.message()));
-  return !error;
-}
-
-// Files of the folder whose names begin so, in the order of their names.
-std::vector<fs::path> FilesWithPrefix(const fs::path& folder, const std::string& prefix) {
-  std::vector<fs::path> found;
-  std::error_code error;
-  for (const auto& entry : fs::directory_iterator(folder, error))
-    if (entry.path().filename().string().starts_with(prefix) && entry.path().extension() == Extension)
-      found.push_back(entry.path());
-  std::ranges::sort(found);
-  return found;
-}
-
-// What an upgrade to today's form leaves for the running game to make up for. The last one leaves nothing.
-bool WantsMigration(const Facts& facts) {
-  return std::ranges::any_of(facts, [](const auto& fact) { return fact.first != "4.2.0_upgraded"; });
-}
 }  // namespace
+
+// A save that could be used.
+struct SaveManager::Candidate {
+  Bytes Data{};
+  Duration PlayTime{};
+  std::optional<SaveContent> Content{};  // nothing when there is no such save
+
+  bool IsUsable() const { return Content && !std::holds_alternative<UnreadableSave>(*Content); }
+  bool IsDamaged() const { return Content && std::holds_alternative<UnreadableSave>(*Content); }
+};
+
+struct SaveManager::Choice {
+  Candidate Save;     // not usable when there is none
+  Candidate Damaged;  // the one on the device, when it can't be read
+  bool SetsLocalAside = false, ForgetsRuns = false;
+};
 
 SaveManager::SaveManager() = default;
 SaveManager::~SaveManager() = default;
 
-SaveManager::Place SaveManager::Place::Backup(const std::string& version) const {
-  return {GetBackupPath(Name, version).string(), GetBackupPath(FullSave, version),
-          GetBackupPath(Metadata, version)};
-}
-
-SaveManager::Place SaveManager::Place::LastGood() const {
-  return {Name + "-last-good", WithSuffix(FullSave, "-last-good"), WithSuffix(Metadata, "-last-good")};
-}
-
 void SaveManager::OnCreated() {
   Managers::SaveManager = this;
-  std::string fullSave = Required("FULL_SAVE_FILE_NAME"), run = Required("ONGOING_RUN_SAVE_FILE_NAME"),
-              metadata = Required("SAVE_METADATA_FILE_NAME");
-  _save.Name = fullSave;
-  if (App::Exists()) {
-    fs::path folder = App::Current().DataFolder();
-    _save.FullSave = folder / (fullSave + Extension);
-    _save.Metadata = folder / (metadata + Extension);
-    _ongoingRunSavePath = folder / (run + Extension);
-  }
+  SaveFolder::FileNames names{.FullSave = EnvField("FULL_SAVE_FILE_NAME"),
+                              .Metadata = EnvField("SAVE_METADATA_FILE_NAME"),
+                              .Run = EnvField("ONGOING_RUN_SAVE_FILE_NAME")};
+  // Worlds without an app belong to tests.
+  auto folder = App::Exists() ? App::Current().DataFolder() : std::filesystem::temp_directory_path();
+  _folder = std::make_unique<SaveFolder>(folder, names);
   _key = std::make_unique<SaveKey>(EnvUtils::Get("SAVE_CIPHER_KEY").value_or(""));
-  World::Current().Paused += {this, &SaveManager::OnAppPaused};
-  World::Current().Quitting += {this, &SaveManager::OnQuitting};
+  World::Current().Paused += {this, &SaveManager::OnPaused};
+  World::Current().Quitting += {this, &SaveManager::SaveBeforeLeaving};
 }
 
 void SaveManager::OnDestroyed() { FinishWriting(); }
 
 void SaveManager::OnUpdate() {
-  for (auto error = _writer.TakeError(); !error.empty(); error = _writer.TakeError())
-    Log::Error(fmt::format("The game could not be saved, and tries again at the next occasion: {}", error));
+  for (auto error = _folder->TakeError(); !error.empty(); error = _folder->TakeError())
+    Log::Error("Something could not be saved, and waits for the next occasion: " + error);
+  if (!_isSaving || !_lastSave.IsOver()) return;
+  _isSaving = false;
+  if (_lastSave.HasSucceeded()) Log::Info("Writing local saved game data succeeded");
 }
 
 void SaveManager::FinishWriting() {
-  _writer.Finish();
+  _folder->Finish();
   OnUpdate();
 }
 
 Duration SaveManager::PlayTime() const {
-  return _playTimeOnStart + Duration::OfSeconds(GameClock.now - _loadedAt);
+  return _playTimeOnStart + Duration::OfSeconds(GameClock.now - _countsPlayTimeFrom);
+}
+
+// What passed before the first save was there counts, too.
+void SaveManager::CountPlayTimeFrom(Duration playTime) {
+  _playTimeOnStart = playTime;
+  _countsPlayTimeFrom = std::exchange(_hasLoadedSaveFile, true) ? GameClock.now : 0;
 }
 
 // ---- Loading ----
 
-Routine SaveManager::LoadSavedData() { return LoadFrom(_save, false); }
+Routine SaveManager::LoadSavedData() {
+  auto choice = std::make_shared<Choice>();
+  co_await Choose(_folder->Save(), choice);
+  if (choice->Damaged.IsDamaged()) TellUnreadable(choice->Damaged);
+  if (choice->SetsLocalAside) _folder->SetSaveAside();
+  if (choice->ForgetsRuns) ForgetAllRuns();
 
-Routine SaveManager::FetchRemoteCopy(std::string name, std::shared_ptr<RemoteSaveFile> copy) {
-  if (!IsSignedIn()) {
-    copy->State = RemoteSaveFile::State::Absent;  // nobody would write there, either
-    co_return;
-  }
-  auto answer = std::make_shared<std::optional<RemoteSaveFile>>();
-  RemoteSaves->Load(name, [answer](RemoteSaveFile file) { *answer = std::move(file); });
-  co_await UntilOrRealSeconds([answer] { return answer->has_value(); }, GAME_SERVICES_TIMEOUT);
-  if (*answer) *copy = **answer;
-}
-
-Routine SaveManager::LoadFrom(Place place, bool isBackup) {
-  auto remote = std::make_shared<RemoteSaveFile>();
-  co_await FetchRemoteCopy(place.Name, remote);
-  _writer.Finish();
-  auto local = GetLocalSaveFile(place.FullSave, place.Metadata);
-  bool hasRemote = remote->IsValid();
-  bool hasLocal = !local.Data.empty() && (local.PlayTime.Ticks > 0 || !hasRemote);
-  if (!local.DataError.empty()) Log::Error(fmt::format("The save can't be read: {}", local.DataError));
-  Log::Info(fmt::format(
-      "hasLoadedRemoteSavedGame: {}\nhasValidLocalSave: {}. local save size: {}. local play time: "
-      "{}\nhasValidRemoteSave: {}. remote save size: {}. remote play time: {}\nsaveName: {}",
-      remote->State != RemoteSaveFile::State::Unknown, hasLocal, local.Data.size(),
-      local.PlayTime.TotalSeconds(), hasRemote, remote->Data.size(), remote->PlayTime.TotalSeconds(),
-      place.Name));
-
-  bool useRemote = hasRemote && !hasLocal;
-  bool isAhead = hasRemote && hasLocal && local.PlayTime < remote->PlayTime;
-  if (isAhead) {
-    auto choice = std::make_shared<std::optional<bool>>();
-    SaveConflictPopup::Open(
-        local.PlayTime, remote->PlayTime, [choice] { *choice = false; }, [choice] { *choice = true; });
-    co_await Until([choice] { return choice->has_value(); });
-    useRemote = **choice;
-  }
-  _mayWriteRemoteCopy = remote->State != RemoteSaveFile::State::Unknown;
-
-  if (useRemote) {
-    Log::Info("Using remote save file");
-    // One that has lost its play time may still be what the player wants back.
-    if (!local.Data.empty() && !isAhead) SetAside(place.FullSave);
-    if (UseSaveFile({remote->Data, remote->PlayTime}) == Outcome::Unreadable) UseLastGoodOrNew(place, {});
-    if (isAhead) ClearOngoingRunData();
-  } else if (hasLocal) {
-    Log::Info("Using local save file");
-    if (UseSaveFile({local.Data, local.PlayTime}) == Outcome::Unreadable) {
-      SetAside(place.FullSave);
-      UseLastGoodOrNew(place, *remote);
-    }
-  } else if (!local.DataError.empty()) {
-    UseLastGoodOrNew(place, *remote);
-  } else if (!isBackup) {
+  if (choice->Save.IsUsable()) {
+    UseSaveFile(std::move(choice->Save));
+  } else {
     Log::Info("Creating new save file");
     InitializeSaveDataAsNew();
   }
-  _hasLoadedSaveFile = true;
-  ReturnOrForgetFinishedRun();
+  if (FullSave)
+    _folder->SettleFinishedRun(FullSave->Progression ? FullSave->Progression->AttemptedRunsCount : 0);
 }
 
-SaveManager::Outcome SaveManager::UseSaveFile(const Candidate& save) {
+Routine SaveManager::FetchRemoteCopy(std::string name, RemoteCopy copy) {
+  if (!IsSignedIn()) co_return;
+  auto answer = std::make_shared<std::optional<RemoteSaveFile>>();
+  RemoteSaves->Load(name, [answer](RemoteSaveFile file) { *answer = std::move(file); });
+  co_await UntilOrRealSeconds([answer] { return answer->has_value(); }, GAME_SERVICES_TIMEOUT);
+  if (*answer) *copy = **answer;  // one that comes later is nobody's any more
+}
+
+SaveManager::Candidate SaveManager::Read(Bytes data, Duration playTime) const {
+  auto content = DecodeFullSave(data, *_key, GameClock.LocalNow());
+  return {std::move(data), playTime, std::move(content)};
+}
+
+SaveManager::Candidate SaveManager::ReadLocal(const SavePlace& place) const {
+  auto local = _folder->Read(place);
+  if (!local.MetadataError.empty()) Log::Error(local.MetadataError);
+  if (!local.DataError.empty()) return {.Content = UnreadableSave{"the file", local.DataError}};
+  Log::Info(fmt::format("Reading local saved game data succeeded. File length: {}. Play time: {} s",
+                        local.Data.size(), local.PlayTime.TotalSeconds()));
+  return local.Data.empty() ? Candidate() : Read(std::move(local.Data), local.PlayTime);
+}
+
+// Which of the saves of this name to go on with. It changes nothing yet.
+Routine SaveManager::Choose(SavePlace place, std::shared_ptr<Choice> choice) {
+  auto copy = std::make_shared<RemoteSaveFile>();
+  co_await FetchRemoteCopy(place.Name, copy);
+  bool isBackup = place.Name != _folder->Save().Name;
+  auto local = ReadLocal(place), remote = copy->IsValid() ? Read(copy->Data, copy->PlayTime) : Candidate();
+  if (remote.IsDamaged()) Log::Error("The save in the cloud can't be read");
+  bool isLost = !isBackup && !local.IsUsable();
+  if (isLost) choice->Damaged = std::exchange(local, ReadLocal(_folder->LastGood()));
+
+  bool hasRemote = remote.IsUsable(), hasLocal = local.IsUsable() && (local.PlayTime.Ticks > 0 || !hasRemote);
+  Log::Info(
+      fmt::format("hasLoadedRemoteSavedGame: {}\n"
+                  "hasValidLocalSave: {}. local save size: {}. local play time: {} s\n"
+                  "hasValidRemoteSave: {}. remote save size: {}. remote play time: {} s\n"
+                  "saveName: {}",
+                  copy->State != RemoteSaveFile::Presence::Unknown, hasLocal, local.Data.size(),
+                  local.PlayTime.TotalSeconds(), hasRemote, remote.Data.size(),
+                  remote.PlayTime.TotalSeconds(), place.Name));
+
+  bool isRemoteAhead = hasRemote && local.PlayTime < remote.PlayTime;
+  auto keepsRemote = std::make_shared<bool>(hasRemote && (!hasLocal || isRemoteAhead));
+  bool asks = hasLocal && isRemoteAhead && !isLost;
+  if (asks) co_await AskWhichToKeep(local.PlayTime, remote.PlayTime, keepsRemote);
+
+  // A backup that was taken back may be behind the save in the cloud: the next sync asks.
+  bool isNothingAhead = copy->State != RemoteSaveFile::Presence::Unknown &&
+                        (!copy->IsValid() || copy->PlayTime <= local.PlayTime);
+  _mayWriteRemoteCopy = !isBackup && (isNothingAhead || asks || *keepsRemote);
+
+  // One that has lost its play time may still be what the player wants back.
+  choice->SetsLocalAside = choice->Damaged.IsDamaged() || (*keepsRemote && !hasLocal && local.IsUsable());
+  choice->ForgetsRuns = asks && *keepsRemote;
+  choice->Save = std::move(*keepsRemote ? remote : local);
+  if (choice->Save.IsUsable()) Log::Info(*keepsRemote ? "Using remote save file" : "Using local save file");
+}
+
+Routine SaveManager::AskWhichToKeep(Duration local, Duration remote, std::shared_ptr<bool> keepsRemote) {
+  auto answer = std::make_shared<std::optional<bool>>();
+  while (!*answer) {  // a scene that ends may take the question with it
+    auto popup =
+        SaveConflictPopup::Open(local, remote, [answer] { *answer = false; }, [answer] { *answer = true; });
+    co_await Until([answer, popup] { return answer->has_value() || !popup; });
+  }
+  *keepsRemote = **answer;
+}
+
+void SaveManager::UseSaveFile(Candidate save) {
+  HasInitializedProgressionObjects = false;  // what is built from the old one must not be written over it
+  CountPlayTimeFrom(save.PlayTime);
   CrashLog::SetKey("Save buffer size", std::to_string(save.Data.size()));
-  auto decoded = DecodeFullSave(save.Data, *_key, GameClock.LocalNow());
-  // The old controllers must not write over what was chosen.
-  HasInitializedProgressionObjects = false;
-
-  if (auto* loaded = std::get_if<LoadedSave>(&decoded)) {
-    FullSave = std::make_unique<SerializableFullSaveState>(std::move(loaded->FullSave));
-    VersionUpgradeExtraData = std::move(loaded->VersionUpgradeExtraData);
-    _playTimeOnStart = save.PlayTime;
-    _loadedAt = _hasLoadedSaveFile ? GameClock.now : 0;  // what passed before the first one counts, too
-    for (auto& backup : loaded->Backups) WriteSaveFile(_save.Backup(backup.Version), std::move(backup.Body));
-    if (VersionUpgradeExtraData.empty()) {
-      AllowSaving(SaveBlock::Upgrade);
-    } else {
-      BlockSaving(SaveBlock::Upgrade);
-      ClearOngoingRunData();  // its records have no version
-    }
-    if (KeepsFiles()) WriteLocal(_save.LastGood(), save.Data);
-    return Outcome::Loaded;
-  }
-  if (auto* newer = std::get_if<NewerSave>(&decoded)) {
-    Log::Error(fmt::format("The save is of the newer version {}", newer->Version));
-    FullSave.reset();
-    BlockSaving(SaveBlock::NewerVersion);
-    if (Managers::GlobalUi)
-      Managers::GlobalUi->OpenSimpleBlockingPopup(_saveVersionIsMoreRecentMessage.Text());
-    return Outcome::Newer;
-  }
-
-  auto& unreadable = std::get<UnreadableSave>(decoded);
+  FullSave.reset();
   VersionUpgradeExtraData = {};
-  std::string reason = fmt::format("{}: {}", unreadable.Place, unreadable.Reason);
-  Log::Error("Unable to deserialize saved data, creating empty save data.");
-  Log::Error(reason);
-  for (auto& backup : unreadable.Backups) WriteSaveFile(_save.Backup(backup.Version), std::move(backup.Body));
-  if (!unreadable.Backups.empty()) {  // its upgrade failed
-    SendSaveFileToChatServer(NewGuid(), "Error while upgrading a save");
-    if (Managers::GlobalUi) Managers::GlobalUi->OpenSimplePopup(_saveUpgradeErrorMessage.Text());
+  AllowSaving(SaveBlock::Upgrade);
+  AllowSaving(SaveBlock::NewerVersion);
+
+  if (auto* newer = std::get_if<NewerSave>(&*save.Content)) {
+    Log::Warning("The save comes from the newer version " + newer->Version);
+    BlockSaving(SaveBlock::NewerVersion);
+    _mayWriteRemoteCopy = false;
+    return TellNewerVersion();
   }
-  return Outcome::Unreadable;
+  auto& loaded = std::get<LoadedSave>(*save.Content);
+  FullSave = std::make_unique<SerializableFullSaveState>(std::move(loaded.FullSave));
+  VersionUpgradeExtraData = std::move(loaded.VersionUpgradeExtraData);
+  for (auto& backup : loaded.Backups) WriteSaveFile(_folder->Backup(backup.Version), std::move(backup.Body));
+  if (loaded.Version != CurrentSaveVersion) {
+    BlockSaving(SaveBlock::Upgrade);
+    ForgetAllRuns();  // their records have no version
+  }
+  if (FullSave->Progression)  // some versions were never carried on, and read as empty
+    _folder->Write(_folder->LastGood(), std::move(save.Data), save.PlayTime);
 }
 
-// Nothing that can't be read is lost: it stays beside the others, the newest three of it.
-void SaveManager::SetAside(const fs::path& path) {
-  std::error_code error;
-  if (!KeepsFiles() || !fs::exists(path, error)) return;
-  auto now = GameClock.LocalNow();
-  Rename(path, WithSuffix(path, fmt::format("-unreadable-{}", now.Ticks())));
-  auto kept = FilesWithPrefix(path.parent_path(), path.stem().string() + "-unreadable-");
-  for (size_t i = 0; i + UnreadableFilesKept < kept.size(); ++i) Remove(kept[i]);
+// Where there is an earlier save, the player isn't locked out: one damaged bit makes a version look newer,
+// too.
+void SaveManager::TellNewerVersion() {
+  auto message = _saveVersionIsMoreRecentMessage.Text();
+  if (!ReadLocal(_folder->LastGood()).IsUsable()) return Managers::GlobalUi->OpenSimpleBlockingPopup(message);
+  Managers::GlobalUi->InstantiatePopup("Popup - SaveIsNewer")
+      .GetInChildren<SimplePopup>()
+      .Initialize(message, [self = Ref(this)] { self->UseEarlierSave(); });
 }
 
-void SaveManager::UseLastGoodOrNew(const Place& place, const RemoteSaveFile& remote) {
-  auto lastGood = GetLocalSaveFile(place.LastGood().FullSave, place.LastGood().Metadata);
-  std::vector<Candidate> candidates;
-  if (!lastGood.Data.empty()) candidates.push_back({lastGood.Data, lastGood.PlayTime});
-  if (remote.IsValid()) candidates.push_back({remote.Data, remote.PlayTime});
-  std::ranges::stable_sort(candidates, std::greater(), &Candidate::PlayTime);
-  for (const auto& candidate : candidates)
-    if (UseSaveFile(candidate) != Outcome::Unreadable) return;
-  InitializeSaveDataAsNew();
+void SaveManager::UseEarlierSave() {
+  auto save = ReadLocal(_folder->Save());  // the newer one may have come from the cloud
+  if (!save.IsUsable() || std::holds_alternative<NewerSave>(*save.Content)) {
+    _folder->SetSaveAside();
+    save = ReadLocal(_folder->LastGood());
+  }
+  UseSaveFile(std::move(save));
+  Managers::SceneLoad->ShowBlackOverlayThenLoadScene(StartScreen, 0);
+}
+
+void SaveManager::TellUnreadable(const Candidate& save) {
+  const auto& content = std::get<UnreadableSave>(*save.Content);
+  Log::Error(fmt::format("Unable to deserialize saved data: {}: {}", content.Place, content.Reason));
+  if (!content.Backups.empty()) {
+    auto caseId = NewGuid();
+    SendSaveFileToChatServer(caseId,
+                             fmt::format("Error while upgrading save to version {}", CurrentSaveVersion));
+    Log::Error("Failed to upgrade saved data with case id: " + caseId);
+  }
+  for (const auto& backup : content.Backups) WriteSaveFile(_folder->Backup(backup.Version), backup.Body);
+  Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError");
 }
 
 void SaveManager::InitializeSaveDataAsNew() {
-  _playTimeOnStart = {};
-  _loadedAt = _hasLoadedSaveFile ? GameClock.now : 0;
+  CountPlayTimeFrom({});
   FullSave = std::make_unique<SerializableFullSaveState>();
   VersionUpgradeExtraData = {};
   AllowSaving(SaveBlock::Upgrade);
-  if (Managers::Progression) Managers::Progression->Initialize(*FullSave);
-  ClearOngoingRunData();
-}
-
-void SaveManager::StartSaving() {
-  HasInitializedProgressionObjects = true;
-  if (!WantsMigration(VersionUpgradeExtraData)) {
-    AllowSaving(SaveBlock::Upgrade);
-    VersionUpgradeExtraData = {};
-  } else {
-    Log::Warning("An old save is played, but not written: nothing moves what its upgrade left over yet.");
-  }
+  Managers::Progression->Initialize(*FullSave);
+  ForgetAllRuns();
 }
 
 // ---- Saving ----
 
-void SaveManager::UpdateFullSaveData() { Managers::Progression->StoreIn(*FullSave); }
-
-WriteTicket SaveManager::WriteLocal(const Place& place, Bytes data) {
-  if (!KeepsFiles()) return {};
-  return _writer.Write([place, data = std::move(data), playTime = PlayTime()] {
-    return WriteLocalSaveFile(place.FullSave, place.Metadata, data, playTime);
-  });
+bool SaveManager::CanWriteFullSave() const {
+  return FullSave && HasInitializedProgressionObjects && CanSaveCurrentRuntimeState();
 }
 
-WriteTicket SaveManager::WriteSaveFile(const Place& place, Bytes data) {
-  // A backup goes up unasked; the save itself only where nothing better can be lost.
-  if (IsSignedIn() && (_mayWriteRemoteCopy || place.Name != _save.Name))
-    RemoteSaves->Store(place.Name, data, PlayTime());
-  return WriteLocal(place, std::move(data));
+// Whatever goes wrong here must not end a purchase or a reward.
+std::optional<Bytes> SaveManager::GetSerializedProgressionData() {
+  std::optional<Bytes> data;
+  if (!CanWriteFullSave()) return data;
+  Guarded(this, "gathering the save", [&] {
+    Managers::Progression->StoreIn(*FullSave);
+    VersionUpgradeExtraData = {};  // what was made of it is in the save now
+    data = EncodeFullSave(*FullSave, *_key);
+  });
+  return data;
 }
 
 WriteTicket SaveManager::SaveCurrentProgressionInLocal() {
-  if (!_hasLoadedSaveFile || !HasInitializedProgressionObjects || !FullSave || !CanSaveCurrentRuntimeState())
-    return {};
-  UpdateFullSaveData();
-  return WriteLocal(_save, EncodeFullSave(*FullSave, *_key));
+  auto data = GetSerializedProgressionData();
+  if (!data) return {};
+  _isSaving = true;
+  return _lastSave = _folder->Write(_folder->Save(), std::move(*data), PlayTime());
 }
 
 WriteTicket SaveManager::WriteDefaultSaveFile() {
-  if (!HasInitializedProgressionObjects || !FullSave || !CanSaveCurrentRuntimeState()) return {};
-  UpdateFullSaveData();
-  return WriteSaveFile(_save, EncodeFullSave(*FullSave, *_key));
+  auto data = GetSerializedProgressionData();
+  if (!data) return {};
+  _isSaving = true;
+  return _lastSave = WriteSaveFile(_folder->Save(), std::move(*data));
 }
 
-Routine SaveManager::SyncProgressionData() {
-  SaveCurrentProgressionInLocal();
-  auto remote = std::make_shared<RemoteSaveFile>();
-  co_await FetchRemoteCopy(_save.Name, remote);
-  if (remote->State == RemoteSaveFile::State::Unknown) co_return;  // the next time
+// A backup goes up unasked, the save itself only where nothing better is lost.
+WriteTicket SaveManager::WriteSaveFile(const SavePlace& place, Bytes data) {
+  bool isBackup = place.Name != _folder->Save().Name;
+  if (IsSignedIn() && (isBackup || _mayWriteRemoteCopy)) RemoteSaves->Store(place.Name, data, PlayTime());
+  return _folder->Write(place, std::move(data), PlayTime());
+}
 
-  if (!remote->IsValid() || remote->PlayTime <= PlayTime()) {
-    _mayWriteRemoteCopy = true;
-    WriteDefaultSaveFile();
+// It goes on when the scene that asked for it is over.
+Routine SaveManager::SyncProgressionData() { co_await Ended(StartRoutine(SyncProgressionDataHandler())); }
+
+Routine SaveManager::SyncProgressionDataHandler() {
+  SaveCurrentProgressionInLocal();
+  if (RemoteSaves && Managers::Settings->GetLoginType() == LoginType::HalcyonAccount) {
+    auto refresh = StartRoutine(RemoteSaves->RefreshAuthenticationIfNeeded());
+    auto isOver = [refresh] { return refresh.expired() || !refresh.lock()->IsRunning(); };
+    co_await UntilOrRealSeconds(isOver, GAME_SERVICES_TIMEOUT);
+  }
+  auto copy = std::make_shared<RemoteSaveFile>();
+  co_await FetchRemoteCopy(_folder->Save().Name, copy);
+  _mayWriteRemoteCopy =
+      copy->State != RemoteSaveFile::Presence::Unknown && (!copy->IsValid() || copy->PlayTime <= PlayTime());
+  if (_mayWriteRemoteCopy || !copy->IsValid()) {
+    if (_mayWriteRemoteCopy) WriteDefaultSaveFile();
     co_return;
   }
-  co_await Until([] { return !IsCutsceneRunning(); });  // no press would reach the question
-  SaveConflictPopup::Open(
-      PlayTime(), remote->PlayTime,
-      [self = Ref(this)] {
-        self->_mayWriteRemoteCopy = true;
-        self->WriteDefaultSaveFile();
-      },
-      [self = Ref(this), remote] {
-        if (self->UseSaveFile({remote->Data, remote->PlayTime}) == Outcome::Unreadable) return;
-        self->_mayWriteRemoteCopy = true;
-        self->ClearOngoingRunData();
-        Managers::SceneLoad->ShowBlackOverlayThenLoadScene("StartScreen", -1);
-      });
+
+  auto remote = Read(copy->Data, copy->PlayTime);
+  if (!remote.IsUsable()) {
+    Log::Error("The save in the cloud can't be read");
+    co_return;
+  }
+  co_await Until(
+      [this] { return !_blocks.contains(SaveBlock::Cutscene); });  // no press would reach the question
+  auto keepsRemote = std::make_shared<bool>();
+  co_await AskWhichToKeep(PlayTime(), remote.PlayTime, keepsRemote);
+  _mayWriteRemoteCopy = true;
+  if (*keepsRemote) {
+    UseSaveFile(std::move(remote));
+    ForgetAllRuns();
+    Managers::SceneLoad->ShowBlackOverlayThenLoadScene(StartScreen, 0);
+  } else {
+    WriteDefaultSaveFile();
+  }
 }
 
 void SaveManager::DeleteHalcyonCloudSave() {
-  if (IsSignedIn()) RemoteSaves->Delete(_save.Name);
+  if (IsSignedIn()) RemoteSaves->Delete(_folder->Save().Name);
 }
 
-void SaveManager::SaveWhatMattersNow() {
+void SaveManager::SaveBeforeLeaving() {
   SaveCurrentProgressionInLocal();
   UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
   FinishWriting();
 }
 
-void SaveManager::OnAppPaused(bool) {
-  if (!EnvUtils::IsInEditor()) SaveWhatMattersNow();
-}
-
-void SaveManager::OnQuitting() { SaveWhatMattersNow(); }
-
 // ---- The run that goes on ----
 
+namespace {
+
+bool IsInSavableRun() {
+  return Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None &&
+         Managers::SaveManager->CanSaveCurrentRuntimeState();
+}
+
+std::optional<SerializableFloorState> CurrentFloorState() {
+  if (!CurrentRoomController()) return std::nullopt;
+  return Managers::Floor->FloorGenerator->ToSerializable();
+}
+
+}  // namespace
+
 void SaveManager::SaveOngoingRunState() {
-  auto& run = Managers::Run;
-  if (!run || run->CurrentRunState() == CurrentRunState::None || !CanSaveCurrentRuntimeState()) return;
+  if (!IsInSavableRun()) return;
   auto& player = *CurrentPlayer();
-  auto state = std::make_shared<SerializableOngoingRunState>();
-  state->RunSetup = run->RunSetup->ToSerializable();
-  if (Managers::Floor && Managers::Floor->FloorGenerator && Managers::Floor->FloorGenerator->RoomController)
-    state->FloorState = Managers::Floor->FloorGenerator->ToSerializable();
-  state->Inventory = Managers::Player->InRunInventory->ToSerializable();
-  state->Gear = Managers::Player->InRunGear->ToSerializable();
-  for (const auto& bonus : player.CurrentRunBonuses) state->RunBonusStates.push_back(bonus->ToSerializable());
-  state->SequenceState = player.Sequence->ToSerializable();
-  state->PlayerAttributes = player.Fighter()->Attributes.ToSerializable();
-  state->RecentlyDiscardedSkills = {player.Sequence->RecentlyDiscardedSkills.begin(),
-                                    player.Sequence->RecentlyDiscardedSkills.end()};
-  state->RunTimer = run->RunTime();
-  _onGoingRunState = std::move(state);
+  auto run = std::make_shared<SerializableOngoingRunState>();
+  run->RunSetup = Managers::Run->RunSetup->ToSerializable();
+  run->FloorState = CurrentFloorState();
+  run->Inventory = Managers::Player->InRunInventory->ToSerializable();
+  if (const auto& gear = Managers::Player->InRunGear) run->Gear = gear->ToSerializable();
+  for (const auto& bonus : player.CurrentRunBonuses) run->RunBonusStates.push_back(bonus->ToSerializable());
+  run->SequenceState = player.Sequence->ToSerializable();
+  run->PlayerAttributes = CurrentPlayerFighter()->Attributes.ToSerializable();
+  const auto& discarded = player.Sequence->RecentlyDiscardedSkills;
+  run->RecentlyDiscardedSkills.assign(discarded.begin(), discarded.end());
+  run->RunTimer = Managers::Run->RunTime();
+  _onGoingRunState = std::move(run);
   WriteOngoingRun();
 }
 
 void SaveManager::UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() {
-  auto& run = Managers::Run;
-  if (!run || run->CurrentRunState() == CurrentRunState::None || !CanSaveCurrentRuntimeState() ||
-      !_onGoingRunState)
-    return;
-  auto room = CurrentRoomController();
-  if (room && room->RoomState == RoomState::Ongoing)
+  if (!IsInSavableRun() || !_onGoingRunState) return;
+  // A cleared room keeps what it was cleared with.
+  auto floor = CurrentFloorState();
+  if (floor && floor->RoomState == static_cast<int>(RoomState::Ongoing))
     _onGoingRunState->PlayerAttributes = CurrentPlayerFighter()->Attributes.ToSerializable();
-  _onGoingRunState->RunTimer = run->RunTime();
-  _onGoingRunState->RunSetup.UsedRevives = run->RunSetup->UsedRevives;
+  _onGoingRunState->RunTimer = Managers::Run->RunTime();
+  _onGoingRunState->RunSetup.UsedRevives = Managers::Run->RunSetup->UsedRevives;
   WriteOngoingRun();
 }
 
 void SaveManager::ChangeSequenceInOngoingRunState(
     const std::function<void(SerializablePlayerSequenceState&)>& change) {
-  if (!_onGoingRunState) return;
+  if (!IsInSavableRun() || !_onGoingRunState) return;
   change(_onGoingRunState->SequenceState);
   WriteOngoingRun();
 }
 
-void SaveManager::WriteOngoingRun() {
-  if (!KeepsFiles()) return;
-  _writer.Write([path = _ongoingRunSavePath, data = EncodeOngoingRun(*_onGoingRunState)] {
-    return WriteWhole(path, data);
-  });
-}
+void SaveManager::WriteOngoingRun() { _folder->WriteRun(EncodeOngoingRun(*_onGoingRunState)); }
 
 std::shared_ptr<const SerializableOngoingRunState> SaveManager::GetOngoingRunData() {
-  if (_onGoingRunState || !KeepsFiles()) return _onGoingRunState;
-  _writer.Finish();
-  std::error_code error;
-  auto size = fs::file_size(_ongoingRunSavePath, error);
-  if (error || size == 0) return nullptr;
-  Bytes data;
-  FileError reason = size > LargestRunFile ? "it is too large" : ReadWhole(_ongoingRunSavePath, data);
-  if (reason.empty()) {
-    auto decoded = DecodeOngoingRun(data);
-    if (auto* run = std::get_if<SerializableOngoingRunState>(&decoded)) {
-      _onGoingRunState = std::make_shared<SerializableOngoingRunState>(std::move(*run));
-      return _onGoingRunState;
-    }
-    reason = std::get<UnreadableSave>(decoded).Reason;
+  auto file = _folder->ReadRun();
+  if (file.Data.empty() && file.Error.empty()) return nullptr;
+  if (file.Error.empty()) {
+    auto content = DecodeOngoingRun(file.Data);
+    if (auto* run = std::get_if<SerializableOngoingRunState>(&content))
+      return _onGoingRunState = std::make_shared<SerializableOngoingRunState>(std::move(*run));
+    const auto& unreadable = std::get<UnreadableSave>(content);
+    file.Error = fmt::format("{}: {}", unreadable.Place, unreadable.Reason);
   }
-  Log::Warning(fmt::format("Couldn't read on going run data, ignoring it. {}", reason));
+  Log::Warning("Couldn't read on going run data, ignoring it. " + file.Error);
   return nullptr;
 }
 
 void SaveManager::ClearOngoingRunData() {
-  _onGoingRunState = nullptr;  // or a pause would write it back
-  if (!KeepsFiles()) return;
-  _writer.Finish();
-  Remove(_ongoingRunSavePath);
+  _onGoingRunState = nullptr;  // or the next pause would write it back
+  _folder->RemoveRun();
+}
+
+void SaveManager::ForgetAllRuns() {
+  _onGoingRunState = nullptr;
+  _folder->RemoveAllRuns();
 }
 
 void SaveManager::SetOngoingRunAside() {
   _onGoingRunState = nullptr;
-  _writer.Finish();
-  SetAside(_ongoingRunSavePath);
+  _folder->SetRunAside();
 }
 
-// Two files can't change at once. So the run first gets the number under which it will have been counted.
 bool SaveManager::SaveFinishedRun() {
   _onGoingRunState = nullptr;
-  if (!KeepsFiles()) return true;
-  _writer.Finish();
-  UpdateFullSaveData();
-  auto finished =
-      WithSuffix(_ongoingRunSavePath, fmt::format("-finished-{}", FullSave->Progression->AttemptedRunsCount));
-  std::error_code error;
-  if (fs::exists(_ongoingRunSavePath, error) && !Rename(_ongoingRunSavePath, finished))
-    Remove(_ongoingRunSavePath);
-  auto ticket = SaveCurrentProgressionInLocal();
+  auto ticket = _folder->WriteFinishedRun(Managers::Progression->ProgressionState->AttemptedRunsCount,
+                                          GetSerializedProgressionData(), PlayTime());
   FinishWriting();
-  if (!ticket.HasSucceeded()) return false;
-  if (fs::exists(finished, error)) Remove(finished);
-  return true;
-}
-
-void SaveManager::ReturnOrForgetFinishedRun() {
-  if (!KeepsFiles() || !FullSave) return;
-  std::string prefix = _ongoingRunSavePath.stem().string() + "-finished-";
-  int counted = FullSave->Progression ? FullSave->Progression->AttemptedRunsCount : 0;
-  for (const auto& file : FilesWithPrefix(_ongoingRunSavePath.parent_path(), prefix)) {
-    int number = std::atoi(file.stem().string().substr(prefix.size()).c_str());
-    if (counted >= number)
-      Remove(file);
-    else
-      Rename(file, _ongoingRunSavePath);
-  }
+  return ticket.HasSucceeded();
 }
 
 // ---- Backups ----
 
 Routine SaveManager::HasBackupSaveFile(std::function<void(bool)> notifyWhenDone,
                                        std::optional<std::string> backupVersion) {
-  auto place = _save.Backup(backupVersion.value_or(PREVIOUS_VERSION));
-  auto remote = std::make_shared<RemoteSaveFile>();
-  co_await FetchRemoteCopy(place.Name, remote);
-  _writer.Finish();
-  notifyWhenDone(remote->IsValid() || !GetLocalSaveFile(place.FullSave, place.Metadata).Data.empty());
+  auto place = _folder->Backup(backupVersion.value_or(PREVIOUS_VERSION));
+  auto copy = std::make_shared<RemoteSaveFile>();
+  co_await FetchRemoteCopy(place.Name, copy);
+  notifyWhenDone(copy->IsValid() || !_folder->Read(place).Data.empty());
 }
 
 Routine SaveManager::UseBackupSaveFile(std::optional<std::string> backupVersion) {
-  auto version = backupVersion.value_or(PREVIOUS_VERSION);
-  auto exists = std::make_shared<bool>(false);
-  co_await HasBackupSaveFile([exists](bool found) { *exists = found; }, version);
-  if (!*exists) {
-    Log::Error(fmt::format("There is no backup of version {}", version));
+  auto choice = std::make_shared<Choice>();
+  co_await Choose(_folder->Backup(backupVersion.value_or(PREVIOUS_VERSION)), choice);
+  if (!choice->Save.IsUsable()) {
+    Managers::GlobalUi->OpenSimplePopup(_noBackupMessage.Text());
     co_return;
   }
-  co_await LoadFrom(_save.Backup(version), true);
-  Managers::SceneLoad->ShowBlackOverlayThenLoadScene("StartScreen", -1);
+  UseSaveFile(std::move(choice->Save));
+  Managers::SceneLoad->ShowBlackOverlayThenLoadScene(StartScreen, 0);
 }
 
-void SaveManager::RemoveBetaSaveFiles() {
-  if (!KeepsFiles()) return;
-  auto inUse = {_save.Name, _save.Metadata.stem().string(), _ongoingRunSavePath.stem().string()};
-  for (const auto& file : FilesWithPrefix(_ongoingRunSavePath.parent_path(), "")) {
-    std::string name = file.stem().string();
-    bool isUsed = std::ranges::any_of(inUse, [&](const auto& used) { return name.starts_with(used); });
-    if (!isUsed && name.find("beta") != std::string::npos) Remove(file);
-  }
-}
+void SaveManager::RemoveBetaSaveFiles() { _folder->RemoveBetaSaves(); }
 
 void SaveManager::SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage) {
-  Log::Warning(fmt::format("Nobody can be told yet: case id: {} - {}", caseId, chatServerMessage));
+  Log::Warning(fmt::format("Nobody can be sent the save yet: case id: {} - {}", caseId, chatServerMessage));
 }
 
 void SaveCurrentProgression() {

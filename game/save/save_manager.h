@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -16,7 +15,9 @@
 
 namespace game {
 
+class SaveFolder;
 class SaveKey;
+struct SavePlace;
 struct SerializableFullSaveState;
 struct SerializableOngoingRunState;
 struct SerializablePlayerSequenceState;
@@ -35,7 +36,7 @@ enum class SaveBlock {
 // that ended. An error is logged, and the next save writes everything again.
 class SaveManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _saveVersionIsMoreRecentMessage, _saveUpgradeErrorMessage)
+  AUTHORED(engine::Component, _saveVersionIsMoreRecentMessage, _noBackupMessage)
   SaveManager();
   ~SaveManager() override;
 
@@ -49,10 +50,7 @@ class SaveManager : public engine::Component {
 
   // From the device or from the cloud. Over when a save is in place, for which the player may have to choose.
   Routine LoadSavedData();
-  void InitializeSaveDataAsNew();
-  // Whoever has built progression tells it. An old save goes on being read only, until what its upgrade left
-  // over has been moved.
-  void StartSaving();
+  void InitializeSaveDataAsNew();  // and builds progression from it
 
   engine::WriteTicket SaveCurrentProgressionInLocal();
   engine::WriteTicket WriteDefaultSaveFile();  // in the cloud, too
@@ -82,7 +80,7 @@ class SaveManager : public engine::Component {
 
   // Once everything that a finished run brings is in the player's hands, and AttemptedRunsCount counts it:
   // saves that, then forgets the run. Waits for the disk. Whenever the game is killed, the next start finds
-  // either the run or what it has brought. False when that isn't on the disk yet: the next start tries again.
+  // either the run or what it has brought. False when that isn't on the disk yet: the next save tries again.
   bool SaveFinishedRun();
 
   // ---- Backups, for the settings screen and support ----
@@ -99,47 +97,42 @@ class SaveManager : public engine::Component {
   void OnDestroyed() override;
 
  private:
-  // One save under its name: the file, its play time beside it, and its copy in the cloud.
-  struct Place {
-    std::string Name;
-    std::filesystem::path FullSave, Metadata;
-    Place Backup(const std::string& version) const;
-    Place LastGood() const;
-  };
-  struct Candidate {
-    Bytes Data;
-    engine::Duration PlayTime;
-  };
+  struct Candidate;
+  struct Choice;
+  using RemoteCopy = std::shared_ptr<RemoteSaveFile>;
 
-  engine::LocalizedText _saveVersionIsMoreRecentMessage, _saveUpgradeErrorMessage;
-  Place _save;
-  std::filesystem::path _ongoingRunSavePath;
+  engine::LocalizedText _saveVersionIsMoreRecentMessage, _noBackupMessage;
   std::unique_ptr<SaveKey> _key;
+  std::unique_ptr<SaveFolder> _folder;
   std::set<SaveBlock> _blocks;
   bool _hasLoadedSaveFile = false;
-  engine::Duration _playTimeOnStart{};
-  double _loadedAt = 0;  // game time from which on the save is played
-  std::shared_ptr<SerializableOngoingRunState> _onGoingRunState;
   bool _mayWriteRemoteCopy = false;  // nothing there is ahead, or the player has chosen
-  engine::FileWriter _writer;
+  engine::Duration _playTimeOnStart{};
+  double _countsPlayTimeFrom = 0;
+  std::shared_ptr<SerializableOngoingRunState> _onGoingRunState;
+  engine::WriteTicket _lastSave;
+  bool _isSaving = false;
 
-  bool KeepsFiles() const { return !_ongoingRunSavePath.empty(); }
   bool IsSignedIn() const { return RemoteSaves && RemoteSaves->IsSignedIn(); }
-  Routine LoadFrom(Place place, bool isBackup);
-  Routine FetchRemoteCopy(std::string name, std::shared_ptr<RemoteSaveFile> copy);
-  enum class Outcome { Loaded, Newer, Unreadable };
-  Outcome UseSaveFile(const Candidate& save);
-  void SetAside(const std::filesystem::path& path);
-  void UseLastGoodOrNew(const Place& place, const RemoteSaveFile& remote);
-  void ReturnOrForgetFinishedRun();
+  Routine FetchRemoteCopy(std::string name, RemoteCopy copy);
+  Candidate Read(Bytes data, engine::Duration playTime) const;
+  Candidate ReadLocal(const SavePlace& place) const;
+  Routine SyncProgressionDataHandler();
+  Routine Choose(SavePlace place, std::shared_ptr<Choice> choice);
+  Routine AskWhichToKeep(engine::Duration local, engine::Duration remote, std::shared_ptr<bool> keepsRemote);
+  void UseSaveFile(Candidate save);
+  void TellNewerVersion();
+  void UseEarlierSave();
+  void TellUnreadable(const Candidate& save);
+  void CountPlayTimeFrom(engine::Duration playTime);
 
-  void UpdateFullSaveData();
-  engine::WriteTicket WriteLocal(const Place& place, Bytes data);
-  engine::WriteTicket WriteSaveFile(const Place& place, Bytes data);
+  bool CanWriteFullSave() const;
+  std::optional<Bytes> GetSerializedProgressionData();
+  engine::WriteTicket WriteSaveFile(const SavePlace& place, Bytes data);
   void WriteOngoingRun();
-  void OnAppPaused(bool isPaused);
-  void OnQuitting();
-  void SaveWhatMattersNow();
+  void ForgetAllRuns();
+  void SaveBeforeLeaving();
+  void OnPaused(bool) { SaveBeforeLeaving(); }
 };
 
 // Where nothing is kept, nothing is lost.

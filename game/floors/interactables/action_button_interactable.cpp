@@ -1,7 +1,6 @@
 #include "game/floors/interactables/action_button_interactable.h"
 
 #include "engine/template.h"
-#include "engine/ui/label.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/player/player_entity.h"

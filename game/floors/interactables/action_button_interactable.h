@@ -8,6 +8,7 @@
 #include "engine/component.h"
 #include "engine/physics/collider.h"
 #include "engine/text/localized_text.h"
+#include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/player/player_interaction.h"
 

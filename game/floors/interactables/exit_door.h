@@ -49,7 +49,7 @@ class Door : public engine::Component {
   FloorGenerationDirection _doorDirection = FloorGenerationDirection::Down;  // the side that it faces
   Ref<engine::Animator> _animator;
   Ref<engine::SpriteRenderer> _spriteRenderer;
-  std::string _closedRendererSortingLayer, _openRendererSortingLayer;
+  engine::SortingLayer _closedRendererSortingLayer, _openRendererSortingLayer;
   Ref<engine::SceneObject> _walkThroughStartPosition, _walkThroughArrivalPosition;
   float _entranceWaitBeforeWalkDuration = 0.3f, _entranceWalkDuration = 1,
         _entranceWaitAfterEnteredDuration = 0;

@@ -60,7 +60,7 @@ void RoomReward::Initialize(School rewardSchool, const Ref<Sprite>& additionalIc
 
   SetAnimationTrigger(playApparitionAnimation ? "Apparition" : "SpawnUnused");
   if (showInForeground)
-    for (const auto& renderer : _spriteRenderers) renderer->SortingLayer = "Foreground";
+    for (const auto& renderer : _spriteRenderers) renderer->SortingLayer = SortingLayer("Foreground");
   if (!roomRewardConfig) return;
 
   auto type = roomRewardConfig->RewardType();
@@ -78,7 +78,7 @@ void RoomReward::ShowRarity(const std::vector<RarityBaseEnum>& rarities, bool sh
   auto& animator = *shown->_animator;
   animator.Owner().SetActive(true);
   _animators.push_back(&animator);
-  if (showInForeground) animator.Get<SpriteRenderer>().SortingLayer = "Foreground";
+  if (showInForeground) animator.Get<SpriteRenderer>().SortingLayer = SortingLayer("Foreground");
 }
 
 void RoomReward::SetSchool(School school) {

@@ -13,11 +13,12 @@ using namespace engine;
 
 REGISTER_TYPE(SaveConflictPopup);
 
-void SaveConflictPopup::Open(Duration localPlayTime, Duration remotePlayTime, Action onKeepLocal,
-                             Action onKeepRemote) {
-  Managers::GlobalUi->InstantiatePopup("Popup - SaveConflict")
-      .GetInChildren<SaveConflictPopup>()
-      .Initialize(localPlayTime, remotePlayTime, std::move(onKeepLocal), std::move(onKeepRemote));
+Ref<SaveConflictPopup> SaveConflictPopup::Open(Duration localPlayTime, Duration remotePlayTime,
+                                               Action onKeepLocal, Action onKeepRemote) {
+  auto& popup =
+      Managers::GlobalUi->InstantiatePopup("Popup - SaveConflict").GetInChildren<SaveConflictPopup>();
+  popup.Initialize(localPlayTime, remotePlayTime, std::move(onKeepLocal), std::move(onKeepRemote));
+  return &popup;
 }
 
 void SaveConflictPopup::Initialize(Duration local, Duration remote, Action onKeepLocal, Action onKeepRemote) {

@@ -11,8 +11,8 @@ class SaveConflictPopup : public MessagePopup {
   AUTHORED(MessagePopup, localPlayTime, remotePlayTime)
   OPERATIONS(MessagePopup, OnKeepLocal, OnKeepRemote)
 
-  static void Open(engine::Duration localPlayTime, engine::Duration remotePlayTime, Action onKeepLocal,
-                   Action onKeepRemote);
+  static Ref<SaveConflictPopup> Open(engine::Duration localPlayTime, engine::Duration remotePlayTime,
+                                     Action onKeepLocal, Action onKeepRemote);
 
   void Initialize(engine::Duration local, engine::Duration remote, Action onKeepLocal, Action onKeepRemote);
   void OnKeepLocal() { Answer(onKeepLocalCallback); }

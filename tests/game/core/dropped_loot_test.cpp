@@ -10,6 +10,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
+#include "game/player/sequence_modifiers.h"
 #include "game/progression/inventory_item_config.h"
 #include "tests/game/core/game_fixture.h"
 
@@ -18,9 +19,9 @@ using namespace game;
 
 namespace {
 
-class Purse : public Component, public PlayerLootHandler {
+class Purse : public PlayerLootHandler {
  public:
-  AUTHORED(Component)
+  AUTHORED(PlayerLootHandler)
   std::vector<std::pair<std::string, int>> Got;
 
   void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, std::function<void()>,
