@@ -50,7 +50,8 @@ void FighterStatusIconsHandler::Arrange() {
   }
 }
 
-void StatusIcon::Initialize(const StatusContextPtr& statusContext, Ref<FighterStatusIconsHandler> iconsHandler) {
+void StatusIcon::Initialize(const StatusContextPtr& statusContext,
+                            Ref<FighterStatusIconsHandler> iconsHandler) {
   _status = statusContext;
   _statusId = statusContext->Status->Id();
   _iconsHandler = iconsHandler;

@@ -5,8 +5,8 @@
 
 #include "engine/rounding.h"
 #include "engine/template.h"
-#include "game/core/managers.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/managers.h"
 #include "game/fighters/feedback/fighter_status_icons_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"

@@ -66,12 +66,14 @@ void PlayerStatusUiHandler::OnCreated() {
 
 void PlayerStatusUiHandler::OnEnabled() {
   Initialize();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &PlayerStatusUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
+      {this, &PlayerStatusUiHandler::SelectDefaultButton});
   SelectDefaultButton();
 }
 void PlayerStatusUiHandler::OnDisabled() {
   if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &PlayerStatusUiHandler::SelectDefaultButton});
+    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+        {this, &PlayerStatusUiHandler::SelectDefaultButton});
 }
 void PlayerStatusUiHandler::SelectDefaultButton() { _sequenceDisplayer->SelectDefaultButton(); }
 
@@ -90,9 +92,9 @@ void PlayerStatusUiHandler::ShowCharacter() {
   const auto& slots = character.Config->AvailableGearSlots;
   for (size_t i = 0; i < std::min(slots.size(), _currentGears.size()); ++i) {
     const auto* gear = character.GearState.Find(slots[i]->Id());
-    _currentGears[i]->InitializeWithGearSlot(gear ? Ref<IDescribableGear>(gear->get()) : Ref<IDescribableGear>(),
-                                             *slots[i], false,
-                                             [this](const Ref<IDescribableItem>& item) { OnGearClicked(item); });
+    _currentGears[i]->InitializeWithGearSlot(
+        gear ? Ref<IDescribableGear>(gear->get()) : Ref<IDescribableGear>(), *slots[i], false,
+        [this](const Ref<IDescribableItem>& item) { OnGearClicked(item); });
   }
   _characterSkillButton->Initialize(character.CharacterSkill, character.CharacterSkillLevel());
   const auto& statuses = character.Config->CharacterStatuses;
@@ -107,7 +109,8 @@ void PlayerStatusUiHandler::ShowPets() {
     _currentBattlePets[i]->Owner().SetActive(hasSlot);
     if (hasSlot)
       _currentBattlePets[i]->InitializeWithBattlePetSlot(
-          *pets->BattlePetSlots[i], _emptyPetIcon, [this](const Ref<IDescribableItem>& slot) { OnPetClicked(slot); });
+          *pets->BattlePetSlots[i], _emptyPetIcon,
+          [this](const Ref<IDescribableItem>& slot) { OnPetClicked(slot); });
   }
 }
 
@@ -197,7 +200,8 @@ void PlayerStatusUiHandler::Celebrate(const std::vector<SequenceSlot*>& swapped)
 void PlayerStatusUiHandler::OnSkillSwapped(int firstSkillIndex, int secondSkillIndex) {
   Initialize();
   const auto& skills = _sequenceDisplayer->SkillSlots();
-  Celebrate({skills.at(static_cast<size_t>(firstSkillIndex)).Get(), skills.at(static_cast<size_t>(secondSkillIndex)).Get()});
+  Celebrate({skills.at(static_cast<size_t>(firstSkillIndex)).Get(),
+             skills.at(static_cast<size_t>(secondSkillIndex)).Get()});
 }
 
 void PlayerStatusUiHandler::OnAffixSwapped(int firstSkillIndex, int firstAffixIndex, int secondSkillIndex,

@@ -20,13 +20,15 @@ class SequenceDisplayerUiHandler;
 class SequenceSlot;
 class UnlockableMechanicConfig;
 
-// All there is to know about the run so far: what the player fights with, what was found, and how far it goes.
+// All there is to know about the run so far: what the player fights with, what was found, and how far it
+// goes.
 class PlayerStatusUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _sequenceDisplayer, _currentGearsParent, _currentBattlePetsParent, _emptyPetIcon,
-           _characterSkillButton, _passiveButton, _hammerUnlockedUmc, _hammerButton, _hammerAmount, _hammerItem,
-           _hammerLockedIcon, _lootGridParent, _lootIconReference, _noLootText, _currentSchoolIcon, _areaName,
-           _ascensionLevelParent, _gameModeName, _roomProgress, _timerValue, _runModifiersParent)
+  AUTHORED(engine::Component, _sequenceDisplayer, _currentGearsParent, _currentBattlePetsParent,
+           _emptyPetIcon, _characterSkillButton, _passiveButton, _hammerUnlockedUmc, _hammerButton,
+           _hammerAmount, _hammerItem, _hammerLockedIcon, _lootGridParent, _lootIconReference, _noLootText,
+           _currentSchoolIcon, _areaName, _ascensionLevelParent, _gameModeName, _roomProgress, _timerValue,
+           _runModifiersParent)
   OPERATIONS(engine::Component, OnHammerButtonClicked, OnAttributesDetailsClicked)
 
   void Initialize();

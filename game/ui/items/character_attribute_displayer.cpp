@@ -45,11 +45,14 @@ void CharacterAttributeDisplayer::OnCreated() {
   if (_showAttributeName) _name->Text = type.LocalizedName();
   PlayersAttributes().AddAttributeChangedCallback(type, {this, &CharacterAttributeDisplayer::UpdateWithFx});
 }
-void CharacterAttributeDisplayer::OnEnabled() { Initialize(PlayersAttributes()[AttributeType::GetFromBaseEnumValue(_attributeToDisplay)]); }
+void CharacterAttributeDisplayer::OnEnabled() {
+  Initialize(PlayersAttributes()[AttributeType::GetFromBaseEnumValue(_attributeToDisplay)]);
+}
 void CharacterAttributeDisplayer::OnDestroyed() {
   if (CurrentPlayerFighter())
-    PlayersAttributes().RemoveAttributeChangedCallback(AttributeType::GetFromBaseEnumValue(_attributeToDisplay),
-                                                {this, &CharacterAttributeDisplayer::UpdateWithFx});
+    PlayersAttributes().RemoveAttributeChangedCallback(
+        AttributeType::GetFromBaseEnumValue(_attributeToDisplay),
+        {this, &CharacterAttributeDisplayer::UpdateWithFx});
 }
 
 void CharacterAttributeDisplayer::Initialize(float finalValue) {
@@ -81,7 +84,8 @@ std::string CharacterAttributeDisplayer::BaseValueText() const {
     auto amount = own ? own->find(_attributeToDisplay) : AttributeBonuses::const_iterator();
     return own && amount != own->end() ? amount->second : 0;
   };
-  float base = PlayersAttributes().GetBaseAttribute(type) + ownUpgrade(upgrades.SpecificCharacterFlatAttributeUpgrades);
+  float base = PlayersAttributes().GetBaseAttribute(type) +
+               ownUpgrade(upgrades.SpecificCharacterFlatAttributeUpgrades);
   float percent = ownUpgrade(upgrades.SpecificCharacterPercentAttributeUpgrades);
   bool isFlat = type.ModificationStyle == AttributeModificationStyle::FlatAttributes;
   return DecimalText(isFlat ? base * (percent / 100 + 1) : base + percent) + SuffixOf(type);
@@ -103,7 +107,8 @@ void CharacterAttributeDisplayer::UpdateWithFx(const AttributeChange& change) {
   float largest = std::max(std::abs(change.OldValue), std::abs(change.NewValue));
   float tolerance = std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
   if (_showFxOnStatChange && IsActiveAndEnabled() && std::abs(change.NewValue - change.OldValue) >= tolerance)
-    Managers::Fx->DisplaySmallHighlightRarityFx(_value->Owner(), _value->Owner().Position(), RarityBaseEnum::Common);
+    Managers::Fx->DisplaySmallHighlightRarityFx(_value->Owner(), _value->Owner().Position(),
+                                                RarityBaseEnum::Common);
 }
 
 }  // namespace game

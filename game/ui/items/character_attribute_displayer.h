@@ -19,8 +19,8 @@ class CharacterAttributeDisplayer : public engine::Component {
     CharacterBaseValue = 1,    // of the character itself, with its own upgrades
     FinalValueWithDetails = 2  // and where it comes from
   };
-  AUTHORED(engine::Component, _attributeToDisplay, _displayStyle, _showAttributeName, _showFxOnStatChange, _icon,
-           _value, _name, _bonus)
+  AUTHORED(engine::Component, _attributeToDisplay, _displayStyle, _showAttributeName, _showFxOnStatChange,
+           _icon, _value, _name, _bonus)
 
   AttributeTypeBaseEnum Attribute() const { return _attributeToDisplay; }
   void Initialize(float finalValue);
