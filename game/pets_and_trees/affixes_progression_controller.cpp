@@ -39,8 +39,7 @@ TechTreeController::TechTreeController(Ref<TechTreeConfig> config, const Seriali
     : _config(std::move(config)), _onUpgradePurchased(std::move(onUpgradePurchased)) {
   if (saved) PurchasedUpgrades = saved->PurchasedUpgrades;
   for (const auto* upgrade : AllUpgrades())
-    if (IsPurchased(*upgrade))
-      Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades({upgrade->Upgrade});
+    if (IsPurchased(*upgrade)) Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades({upgrade->Upgrade});
 }
 
 SerializableTechTreeState TechTreeController::ToSerializable() const { return {PurchasedUpgrades}; }
@@ -158,9 +157,8 @@ AffixesProgressionController::AffixesProgressionController(const SerializableAff
     Managers::Progression->UpdatePlayerAttributes();
   };
   for (const auto& entry : Config->AffixesBySchools())
-    TechTrees.Set(entry.School,
-                  std::make_shared<TechTreeController>(entry.TechTreeConfig,
-                                                       saved ? &saved->TechTree : nullptr, onPurchase));
+    TechTrees.Set(entry.School, std::make_shared<TechTreeController>(
+                                    entry.TechTreeConfig, saved ? &saved->TechTree : nullptr, onPurchase));
 }
 
 SerializableAffixesState AffixesProgressionController::ToSerializable() const {

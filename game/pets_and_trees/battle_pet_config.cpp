@@ -32,8 +32,8 @@ int PetsMainAttributeProgression::ValueAt(int level) const {
 
 void PetsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   const auto& gains = MainAttributeProgression;
-  if (BattlePetSlotLevelUpsCostConfig &&
-      std::ssize(gains.IncreasePerStep) * gains.LevelsPerStep < BattlePetSlotLevelUpsCostConfig->GetMaxLevel())
+  if (BattlePetSlotLevelUpsCostConfig && std::ssize(gains.IncreasePerStep) * gains.LevelsPerStep <
+                                             BattlePetSlotLevelUpsCostConfig->GetMaxLevel())
     tell("not every level of a place gives something");
   if (std::ranges::any_of(BattlePetStarUpCosts, [](int cost) { return cost < 1; }))
     tell("a star has no sound price");

@@ -22,8 +22,8 @@ class BattlePetController : public engine::Object, public ICombatEffectsApplier 
   int CurrentStarLevel() const { return _currentStarLevel; }
   int MaxStarLevel() const;
   bool CanStarUp() const;
-  void StarUp();                        // in fights it is felt once the player's attributes are built anew
-  int GetCurrentShardSurplus() const;   // negative while it needs more
+  void StarUp();                       // in fights it is felt once the player's attributes are built anew
+  int GetCurrentShardSurplus() const;  // negative while it needs more
   void DevCheatMaxLevel() { _currentStarLevel = MaxStarLevel(); }
 
   void ApplyPetSpecificBonus();  // to the player

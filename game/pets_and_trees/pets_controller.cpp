@@ -68,10 +68,10 @@ void BattlePetSlotController::RefundUpgrades() {
   const auto& costs = *_rules->BattlePetSlotLevelUpsCostConfig;
   auto [common, specific] = costs.GetTotalCostForLevel(CurrentLevel);
   CurrentLevel = 0;
-  progression.ClaimRewards(std::vector<ProgressionManager::Reward>{
-                               {costs.CommonLevelUpResource, common},
-                               {_rules->BattlePetSlotsLevelUpResource, specific}},
-                           true, "PetLevelRefund");
+  progression.ClaimRewards(
+      std::vector<ProgressionManager::Reward>{{costs.CommonLevelUpResource, common},
+                                              {_rules->BattlePetSlotsLevelUpResource, specific}},
+      true, "PetLevelRefund");
   progression.UpdatePlayerAttributes();
   progression.Pets->TellOfChange();
 }

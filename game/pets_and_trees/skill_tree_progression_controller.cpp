@@ -44,7 +44,8 @@ const SkillTreeProgressionUpgrade& SkillTreeProgressionStep::GetUpgrade(
 }
 
 bool SkillTreeProgressionStep::ContainsUpgrade(const std::string& id) const {
-  return !id.empty() && std::ranges::any_of(Positions, [&](auto position) { return GetUpgrade(position).Id == id; });
+  return !id.empty() &&
+         std::ranges::any_of(Positions, [&](auto position) { return GetUpgrade(position).Id == id; });
 }
 
 SkillTreeUpgradePosition SkillTreeProgressionStep::GetUpgradePosition(const std::string& id) const {
@@ -85,7 +86,8 @@ void SkillTreeProgressionConfig::FindMistakes(const FunctionRef<const std::strin
     if (step->GetAllUpgrades().empty()) tell("nobody gets past a step without upgrades");
     for (const auto* upgrade : step->GetAllUpgrades()) {
       if (!ids.insert(upgrade->Id).second) tell("two upgrades have the id " + upgrade->Id);
-      if (!upgrade->Currency || !upgrade->Upgrade) tell(upgrade->Id + " needs a currency and something to give");
+      if (!upgrade->Currency || !upgrade->Upgrade)
+        tell(upgrade->Id + " needs a currency and something to give");
       if (upgrade->Cost != *cost) tell(upgrade->Id + " should cost " + std::to_string(*cost));
     }
     ++cost;

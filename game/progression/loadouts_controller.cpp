@@ -80,8 +80,8 @@ LoadoutPtr LoadoutsController::Find(const std::string& id) const {
 
 LoadoutPtr LoadoutsController::CreateLoadout(const Ids& gearIds, const Ids& petIds) {
   if (_orderedLoadouts.size() >= MAX_LOADOUTS_AMOUNT) return nullptr;
-  return _orderedLoadouts.emplace_back(
-      std::make_shared<Loadout>(Loadout{NewGuid(), NextDefaultName(), OwnedGear(gearIds), OwnedPets(petIds)}));
+  return _orderedLoadouts.emplace_back(std::make_shared<Loadout>(
+      Loadout{NewGuid(), NextDefaultName(), OwnedGear(gearIds), OwnedPets(petIds)}));
 }
 
 std::string LoadoutsController::NextDefaultName() const {

@@ -91,7 +91,8 @@ TEST_F(PetsTest, StarsArePaidInTreatsAndToldInOrder) {
   Managers::GameMetrics->RegisterMetricEventHandler(
       {&listener, [&](GameMetricType type, auto& progress, auto*) {
          if (type == GameMetricType::PetStarUp || type == GameMetricType::UpdatedBattlePets)
-           told += std::to_string(static_cast<int>(type)) + ":" + std::to_string(progress.ProgressValue) + " ";
+           told +=
+               std::to_string(static_cast<int>(type)) + ":" + std::to_string(progress.ProgressValue) + " ";
        }});
   Pets().OnPetSystemUpdated += {&listener, [&](PetsController&) { told += "changed "; }};
   auto& tick = Pet("Tick");
@@ -102,8 +103,9 @@ TEST_F(PetsTest, StarsArePaidInTreatsAndToldInOrder) {
   tick.StarUp();  // too poor
   EXPECT_EQ(told, "66:1 68:1 changed 66:2 68:1 changed ");
   EXPECT_EQ(Has("TickTreats"), 5);
-  EXPECT_EQ(tick.GetDescription(nullptr),
-            "Your own skill is back <color=#756589FF>6%/7%/</color><color=#8FE08AFF>8%</color>/9%/10%/11% sooner.");
+  EXPECT_EQ(
+      tick.GetDescription(nullptr),
+      "Your own skill is back <color=#756589FF>6%/7%/</color><color=#8FE08AFF>8%</color>/9%/10%/11% sooner.");
   EXPECT_EQ(tick.GetShorterDescription(), "Your own skill is back <color=#FFCF5CFF>8%</color> sooner.");
   tick.DevCheatMaxLevel();
   EXPECT_FALSE(tick.CanStarUp());
@@ -179,6 +181,7 @@ TEST_F(PetsTest, BungShieldsAndBubbleSoftensOneBlow) {
     return before - hero.Attributes.GetCurrentAmount(AttributeType::Hp);
   };
   EXPECT_FLOAT_EQ(wound(), 10);
+  Run(2);
   EXPECT_GT(wound(), 15);
 }
 
@@ -192,7 +195,7 @@ TEST_F(PetsTest, DarnFindsTheSpotTickHurriesAndHumStrikesAllRound) {
   EXPECT_FLOAT_EQ(Managers::Player->Player()->CharacterSkillCooldown, 8 * 0.94f);
 
   auto above = Mite({0, 1.2f}), below = Mite({0, -1.2f});
-  Press(Control::Named("Keyboard/LeftShift"));
+  Press(Control::Named("Keyboard/Left Shift"));
   Run(0.5);
   EXPECT_LT(above->Attributes.GetCurrentAmount(AttributeType::Hp), 1000);
   EXPECT_LT(below->Attributes.GetCurrentAmount(AttributeType::Hp), 1000);

@@ -89,7 +89,8 @@ TEST_F(TreesTest, TheStairsAreClimbedStepByStepAndFlightByFlight) {
 
 // Two lines on the first steps, and a third from the second on.
 TEST_F(TreesTest, EachLineOpensWhatComesNextInIt) {
-  Assets::Current().AddJson("lines", R"({"Lines": {"type": "SkillTreeProgressionConfig", "_skillTreeTiers": [{"UpgradeRewards": [
+  Assets::Current().AddJson(
+      "lines", R"({"Lines": {"type": "SkillTreeProgressionConfig", "_skillTreeTiers": [{"UpgradeRewards": [
     {"TopUpgrade": {"Id": "t0", "Currency": "MarrowItem", "Cost": 1}, "MiddleUpgrade": {"Id": "m0", "Currency": "MarrowItem", "Cost": 1}},
     {"TopUpgrade": {"Id": "t1", "Currency": "MarrowItem", "Cost": 1}, "MiddleUpgrade": {"Id": "m1", "Currency": "MarrowItem", "Cost": 1},
      "BottomUpgrade": {"Id": "b1", "Currency": "MarrowItem", "Cost": 1}}]}]}})");
@@ -190,7 +191,8 @@ TEST_F(TreesTest, PricesInStepsGrowWithEachLevel) {
   EXPECT_FALSE(CanLevelUp(costs, 0, 2));
   EXPECT_FALSE(CanStepUp(costs, 0, 2));
   Give("Crumbs", 3);
-  EXPECT_TRUE(CanStarUpOrLevelUp(costs, 0, 2, Assets::Current().Load<InventoryItemResourceConfig>("CrumbsItem")));
+  EXPECT_TRUE(
+      CanStarUpOrLevelUp(costs, 0, 2, Assets::Current().Load<InventoryItemResourceConfig>("CrumbsItem")));
   Give("Spoons", 3);
   EXPECT_TRUE(CanStepUp(costs, 0, 2));
   EXPECT_FALSE(CanStepUp(costs, 0, 1));

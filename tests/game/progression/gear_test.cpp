@@ -124,7 +124,8 @@ TEST_F(GearTest, WhatIsGoneIsNotPaidForAgainAndARerollAlwaysChangesSomething) {
 }
 
 TEST_F(GearTest, AGeneratorMakesAnyOfItsModelsInItsRarity) {
-  Assets::Current().AddJson("prize", R"({"Prize": {"type": "InventoryItemRandomGearGeneratorConfig", "_id": "Prize",
+  Assets::Current().AddJson("prize",
+                            R"({"Prize": {"type": "InventoryItemRandomGearGeneratorConfig", "_id": "Prize",
     "_rarity": "EpicGear", "_generableGear": ["MasterHat", "MasterCoat"]}})");
   const auto& prize = *Load<InventoryItemRandomGearGeneratorConfig>("Prize");
   std::set<std::string> made;
