@@ -159,31 +159,35 @@ class TemplateBuilder {
     return expanded;
   }
 
+  // What lies in a child that is made from a template itself becomes that child's own "with".
   static void Change(Json& node, const Json& change) {
     Json* target = &node;
-    std::string at = change.value("at", "."), type = change.value("type", "");
-    for (size_t start = 0; at != "." && start <= at.size();) {
-      size_t end = std::min(at.find('/', start), at.size());
-      std::string name = at.substr(start, end - start);
-      Json* next = nullptr;
-      for (auto& child : (*target)["children"])
-        if (child.value("name", "") == name) next = &child;
+    std::string at = change.value("at", "."), type = change.value("type", ""), left = at == "." ? "" : at;
+    while (!left.empty()) {
+      size_t end = std::min(left.find('/'), left.size());
+      Json* next = EntryOf(*target, "children", "name", left.substr(0, end));
+      if (!next && target->contains("template")) return PassOn(*target, change, left);
       if (!next) throw ContentError(fmt::format("with: '{}' leads nowhere", at));
       target = next;
-      start = end + 1;
+      left.erase(0, end + 1);
     }
-    if (type.empty()) {  // the object's own values
-      for (auto& [name, value] : change.items())
-        if (name != "at") (*target)[name] = value;
-      return;
-    }
-    for (auto& component : (*target)["components"])
-      if (component.value("type", "") == type) {
-        for (auto& [name, value] : change.items())
-          if (name != "at") component[name] = value;
-        return;
-      }
-    throw ContentError(fmt::format("with: there is no {} at '{}'", type, at));
+    Json* changed =
+        type.empty() ? target : EntryOf(*target, "components", "type", type);  // or the object's own values
+    if (!changed && target->contains("template")) return PassOn(*target, change, ".");
+    if (!changed) throw ContentError(fmt::format("with: there is no {} at '{}'", type, at));
+    for (auto& [name, value] : change.items())
+      if (name != "at") (*changed)[name] = value;
+  }
+
+  static Json* EntryOf(Json& node, const char* list, const char* key, const std::string& value) {
+    if (auto entries = node.find(list); entries != node.end())
+      for (auto& entry : *entries)
+        if (entry.value(key, "") == value) return &entry;
+    return nullptr;
+  }
+  static void PassOn(Json& child, Json change, const std::string& at) {
+    change["at"] = at;
+    child["with"].push_back(std::move(change));
   }
 
   void Build(SceneObject& object, const Json& source, TemplateLoader& loader, int depth) {

@@ -17,6 +17,9 @@
 #include "engine/random.h"
 #include "engine/rounding.h"
 #include "game/app/game_app.h"
+#include "game/core/managers.h"
+#include "game/run/run_components_config.h"
+#include "game/run/run_manager.h"
 
 using namespace engine;
 
@@ -465,6 +468,21 @@ class Driver : public Object {
     return {};
   }
 
+  Json StartRun(Words& words) {
+    auto& assets = Assets::Current();
+    auto blueprint = assets.Load<game::RunBlueprintConfig>(words.Next("BLUEPRINT"));
+    auto specifics = assets.Load<game::RunSpecificConfig>(words.Next("RUN"));
+    auto places = assets.Load<game::ARunBiomesPoolConfig>(words.Next("PLACES"));
+    int seed = Truncated(words.Number("SEED")), level = Truncated(words.Number("LEVEL", 0));
+    words.CheckOver();
+    bool hasBegun =
+        game::Managers::Run->StartRun({blueprint, specifics, places}, {.DifficultyAscensionLevel = level,
+                                                                       .RewardsAscensionLevel = level,
+                                                                       .Seed = seed,
+                                                                       .SkipEnterPortalCutscene = true});
+    if (!hasBegun) throw OperationInvalid("there can be no such run");
+    return {};
+  }
   Json Background(Words& words) {
     words.CheckOver();
     _app->GoToBackground();
@@ -507,6 +525,7 @@ const std::vector<Driver::Command> Driver::Commands = {
      &Driver::Picture},
     {"date", "\"DATE\"", "sets the player's clock, as in \"2024-05-08 04:00\"", &Driver::Date},
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
+    {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},

@@ -18,6 +18,14 @@ class AnalyticsManager {
   virtual void OnCapsuleOpened(const GearCapsuleConfig& capsule, const InventoryItemGearController& gear) = 0;
   virtual void OnUpgradePurchased(const std::string& vendor, int step, const std::string& upgradeId,
                                   const std::string& currencyAnalyticsName, int cost) = 0;
+
+  // Of runs. What they tell is read from the run itself.
+  virtual void OnRunStarted() = 0;
+  virtual void OnRunEnded() = 0;  // and counted
+  virtual void OnRunReset() = 0;  // the player gave it up
+  virtual void OnTutorialRunEnded() = 0;
+  virtual void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) = 0;
+  virtual void AreaDamageReceivedRecap() = 0;
 };
 
 }  // namespace game

@@ -46,6 +46,8 @@ std::string AnalyticsNameOf(const Context& context) {
 }
 }  // namespace
 
+PlayerSequenceHandler::PlayerSequenceHandler(PlayerEntity& player) : _player(&player) {}
+
 std::vector<SkillContextPtr>& PlayerSequenceHandler::FighterSkills() const {
   return _player->Fighter()->Skills->Skills;
 }

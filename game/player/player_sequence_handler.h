@@ -33,7 +33,7 @@ struct SkillSlot {
 // and one skill of two schools.
 class PlayerSequenceHandler {
  public:
-  explicit PlayerSequenceHandler(PlayerEntity& player) : _player(&player) {}
+  explicit PlayerSequenceHandler(PlayerEntity& player);
   virtual ~PlayerSequenceHandler() = default;
 
   std::vector<SkillSlot> Skills;  // in the order in which they are cast

@@ -5,17 +5,26 @@
 #include <string>
 #include <vector>
 
+#include "engine/component.h"
 #include "engine/ordered_map.h"
+#include "engine/text/localized_text.h"
 #include "game/combat/effects/applier_context.h"
 #include "game/combat/statuses/status_picker.h"
 #include "game/fighters/enemies/enemy_types.h"
 #include "game/run/run_modifier_type.h"
+#include "game/run/run_stats.h"
 
 namespace game {
 
+class ProgressionLootsConfig;
 class RunBiomeConfig;
 class RunBonusesConfig;
+class RunComponentsConfig;
+class RunModifiersConfig;
+class RunRoomSetupController;
 class RunSetupController;
+class UnlockableMechanicConfig;
+struct SerializableOngoingRunState;
 
 // A status that every enemy of the run starts with.
 struct EnemyGlobalStatusEntry {
@@ -26,46 +35,108 @@ struct EnemyGlobalStatusEntry {
 
 enum class CurrentRunState { None = 0, InRun = 1, Defeat = 2, Victory = 3 };
 
-// Who or what dealt damage or gave stacks, as the statistics of a run count them.
-enum class DamageSourceType { Skill, Affix, BiElem, Status };
+// How a run begins, beside what it is made from.
+struct RunStart {
+  int DifficultyAscensionLevel = 0, RewardsAscensionLevel = 0;
+  std::optional<int> Seed{};  // else by chance
+  bool SkipEnterPortalCutscene = false;
+  School StabilizedSchool = School::None;  // comes first
+  std::vector<RunModifierType> AddedModifiers{};
+  Ref<ProgressionLootsConfig> ProgressionLootsOverride{};  // in place of the run's own
+};
 
-// A run through the floors, as far as its fights ask for it. Outside of a run there is none.
-class RunManager {
+// Leads a run from its start through its rooms to its end, and brings home what it gave. Fights ask it what
+// this run changes for them; outside of runs that is nothing.
+class RunManager : public engine::Component {
  public:
-  virtual ~RunManager() = default;
+  AUTHORED(engine::Component, _runEndUiUmc, _runBonusesConfig, _runModifiersConfig, _cantBeginMessage)
 
-  virtual game::CurrentRunState CurrentRunState() const = 0;
-  virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const = 0;
+  // ---- The run ----
+
+  // False when there can be no such run. Then nothing has changed, and nobody pays for it.
+  bool StartRun(const RunComponentsConfig& config, const RunStart& start);
+  bool ResumeRun(const SerializableOngoingRunState& saved);
+
+  virtual game::CurrentRunState CurrentRunState() const { return _state; }
   std::shared_ptr<RunSetupController> RunSetup;  // of the last run that there was; null before the first
+  game::RunStats RunStats;
+  bool IsResumingRun = false;  // until the saved room stands again
+  bool IsLeavingRun = false;   // until the hub has let the player in
 
-  virtual void RunEndDefeat(bool isRunReset) = 0;
-  virtual void ApplyPlayerRunModifierStatuses() = 0;  // once in a run
+  // ---- Its rooms, for whoever builds them ----
 
-  // What this kind of run changes.
-  virtual std::optional<int> OverriddenEnemyDamage() const = 0;
-  virtual bool PreventsDeath() const = 0;
-  virtual const std::vector<RunModifierType>& ActiveRunModifiers() const = 0;
-  virtual float AdditionalShieldBonus(EnemyShieldCategory category) const = 0;  // of MoreShieldEnemies
-  virtual StatusPicker StatusOf(RunModifierType modifier) const = 0;            // that enemies of a wave get
+  void PreRoomInitialization();
+  void OnRoomFinished();                          // the player has left it
+  std::optional<double> CurrentRoomStartTime;     // none until the player may act in it
+  float RunTimer = 0;                             // seconds, in the rooms before this one
+  float RunTime() const;                          // seconds, in all: what is shown, saved and told
+  virtual void ApplyPlayerRunModifierStatuses();  // once in a run
+
+  // ---- Its end ----
+
+  void RunEndWin();
+  // A revive that comes before the delay is over saves the run.
+  void RunEndDefeat(float delay, bool isRunReset);
+  virtual void RunEndDefeat(bool isRunReset);
+  void AbandonRun();
+  // Takes home what the run gave, once, and returns to the hub.
+  void ValidateRunResult(bool waitBeforeLeavingScreen);
+  void LeaveRunCleanup();  // of a run that isn't to be counted, too
+
+  // ---- What this run changes ----
+
+  virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const { return _runBonusesConfig; }
+  const Ref<game::RunModifiersConfig>& RunModifiersConfig() const { return _runModifiersConfig; }
+  virtual std::optional<int> OverriddenEnemyDamage() const;
+  virtual bool PreventsDeath() const;
+  virtual const std::vector<RunModifierType>& ActiveRunModifiers() const;
+  virtual float AdditionalShieldBonus(EnemyShieldCategory category) const;  // of MoreShieldEnemies
+  virtual StatusPicker StatusOf(RunModifierType modifier) const;            // that enemies of a wave get
+  std::vector<EnemyGlobalStatusEntry> EnemyStatuses;
 
   // How much of each school there is in what the player fights with.
-  virtual const engine::OrderedMap<School, int>& SchoolsAffinities() const = 0;
-  virtual School MajorSchool() const = 0;  // of the current area
-  virtual Ref<RunBiomeConfig> CurrentBiome() const = 0;
-  virtual bool IsInFightRoom() const = 0;  // not between two rooms
-  virtual bool IsInBossRoom() const = 0;
-  virtual int EnemiesLevel() const = 0;  // in the current room
-  virtual int DifficultyAscensionLevel() const = 0;
-  virtual int RewardsAscensionLevel() const = 0;
-  virtual float GetScaledEnemyHp(float baseHp, int level) const = 0;
-  virtual bool IsInFirstRoomOfSubArea() const = 0;  // of the area's first one
+  virtual const engine::OrderedMap<School, int>& SchoolsAffinities() const;
+  virtual School MajorSchool() const;  // of the current area
+  virtual Ref<RunBiomeConfig> CurrentBiome() const;
+  virtual bool IsInFightRoom() const;
+  virtual bool IsInBossRoom() const;
+  virtual int EnemiesLevel() const;  // in the current room
+  virtual int DifficultyAscensionLevel() const;
+  virtual int RewardsAscensionLevel() const;
+  virtual float GetScaledEnemyHp(float baseHp, int level) const;
+  virtual bool IsInFirstRoomOfSubArea() const;  // of the area's first one
 
-  // Statistics.
-  virtual void CountDamageToPlayer(const std::string& enemy, int damage) = 0;
-  virtual void CountDamageByPlayer(const std::string& source, DamageSourceType type, int damage) = 0;
-  virtual void CountStatusStacksByPlayer(const std::string& source, int stacks) = 0;
+  // ---- Statistics ----
 
-  std::vector<EnemyGlobalStatusEntry> EnemyStatuses;
+  virtual void CountDamageToPlayer(const std::string& enemy, int damage);
+  virtual void CountDamageByPlayer(const std::string& source, RunStatsDamageOriginType type, int damage);
+  virtual void CountStatusStacksByPlayer(const std::string& source, int stacks);
+  void LogDamageStats() const { RunStats.LogRoomDamage(RoomType::Fight); }
+  void ResetDamageStats() { RunStats = {}; }
+
+  void OnCreated() override;
+
+ private:
+  Ref<UnlockableMechanicConfig> _runEndUiUmc;  // of the map and of the screen at the end
+  Ref<game::RunBonusesConfig> _runBonusesConfig;
+  Ref<game::RunModifiersConfig> _runModifiersConfig;
+  engine::LocalizedText _cantBeginMessage;
+
+  game::CurrentRunState _state = game::CurrentRunState::None;
+  bool _playerRunModifierStatusesApplied = false;
+
+  const RunSetupController* CurrentRun() const;  // null outside of runs
+  const RunRoomSetupController* CurrentRoom() const;
+  bool IsInRun() const { return _state == game::CurrentRunState::InRun; }
+
+  void InitializeRunClassData();
+  void MiscRunInitialization(float runTimer);
+  void LoadRunScene(bool skipProgressionScreen);
+  void EndRoomTime();
+  void GoToNextRoom();
+  void BookExploration();
+  void ShowRunEndScreenIfNecessary();
+  Routine EndInDefeatLater(float delay, bool isRunReset);
 };
 
 }  // namespace game

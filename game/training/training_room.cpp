@@ -13,6 +13,7 @@
 #include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/run/run_manager.h"
 #include "game/save/full_save.h"
 
 namespace game {
@@ -34,8 +35,9 @@ void TrainingProgress::OnStarted() {
   if (!Managers::Progression->Inventory) Managers::Progression->Initialize({});
   auto& manager = *Managers::Player;
   auto& player = *manager.Player();
+  Managers::Run->IsLeavingRun = false;
   manager.InitializePlayer();
-  player.InitializeForHub();
+  manager.InitializeForHub();
   player.Sequence->ClearSequence();
   player.InitializeClassSequence(*Managers::Progression->Guild->CurrentCharacter());
   player.SetInitialLevelPosition(_playerPosition);

@@ -51,7 +51,8 @@ std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial)
   }
   if (trial.Passive) return {trial.Passive->Name(), trial.Passive->GetDescription(player)};
   if (trial.BiElem) return {trial.BiElem->Name(), trial.BiElem->GetDescription(player)};
-  if (trial.IsRest) return {trial.Name.Text(), trial.Description.Text()};
+  if (trial.IsRest || trial.Offer != TrainingOffer::None)
+    return {trial.Name.Text(), trial.Description.Text()};
   if (auto status = trial.Status.GetStatus(player)) return {status->Name(), status->GetDescription(player)};
   AffixContext affix(player, trial.Affixes.at(0), 0);
   return {affix.AffixConfig->Name(), affix.GetDescription(player)};
@@ -62,6 +63,7 @@ void TrainingTrials::Begin() {
   auto& player = *Managers::Player->Player();
   const auto& fighter = player.Fighter();
   if (trial.IsRest) _isResting = !_isResting;
+  MakeOffer(trial.Offer);
   if (trial.Skill) EquipSkill(trial.Skill);
   if (trial.BiElem) EquipBiElem(trial.BiElem);
   if (trial.Passive) {

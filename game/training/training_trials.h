@@ -7,6 +7,7 @@
 #include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
 #include "game/combat/statuses/status_picker.h"
+#include "game/training/training_offers.h"
 
 namespace game {
 
@@ -22,7 +23,7 @@ class TrainingTrials : public engine::Component {
   using Affixes = std::vector<Ref<AffixConfig>>;
   struct Trial {
     AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Skill, Passive, BiElem, Name, Description,
-             IsRest)
+             IsRest, Offer)
     StatusPicker Status;  // one on the player that has no end is taken away the second time
     bool IsForEnemies = false;
     int Stacks = 1;
@@ -34,6 +35,7 @@ class TrainingTrials : public engine::Component {
     Ref<BiElemConfig> BiElem;
     engine::LocalizedText Name, Description;
     bool IsRest = false;  // nobody new comes until the next time
+    TrainingOffer Offer = TrainingOffer::None;
   };
   AUTHORED(engine::Component, _trials, _nextKey, _beginKey, _name, _description)
   OPERATIONS(engine::Component, Next, Previous, Begin)

@@ -251,7 +251,9 @@ TEST_F(WorldTest, AssetsReferToEachOtherInCirclesAndTemplatesBuildOnOthers) {
     "Bread": {"type": "Recipe", "Next": "Soup", "Feeling": 7},
     "Cook": {"components": [{"type": "Cook", "Favourite": "Soup", "Helper": "boy"}],
              "children": [{"name": "boy", "components": [{"type": "Cook"}]}]},
-    "Chef": {"template": "Cook", "with": [{"type": "Cook", "Level": 5}, {"at": "boy", "type": "Cook", "Helper": "@Cook/boy"}]}})");
+    "Chef": {"template": "Cook", "with": [{"type": "Cook", "Level": 5}, {"at": "boy", "type": "Cook", "Helper": "@Cook/boy"}]},
+    "Inn": {"children": [{"name": "chef", "template": "Chef"}]},
+    "GoodInn": {"template": "Inn", "with": [{"at": "chef/boy", "type": "Cook", "Level": 7}, {"at": "chef", "type": "Cook", "Level": 9}]}})");
   auto soup = assets.Load<Recipe>("Soup");
   EXPECT_EQ(soup->Next->Next, soup);
   EXPECT_EQ(soup->Next->Feeling, soup->Feeling);
@@ -264,6 +266,9 @@ TEST_F(WorldTest, AssetsReferToEachOtherInCirclesAndTemplatesBuildOnOthers) {
   EXPECT_EQ(cook->Favourite, soup);
   EXPECT_EQ(cook->Helper, chef.ChildAt("boy")->Find<Cook>());
   EXPECT_EQ(cook->Helper->Helper, assets.Load<SceneObject>("Cook")->ChildAt("boy")->Find<Cook>());
+  auto& inn = world.Instantiate(*assets.Load<SceneObject>("GoodInn"));
+  EXPECT_EQ(inn.ChildAt("chef")->Get<Cook>().Level, 9);
+  EXPECT_EQ(inn.ChildAt("chef/boy")->Get<Cook>().Level, 7);
   EXPECT_TRUE(cook->Call("Praise", {std::string("Angry")}));
   EXPECT_FALSE(cook->Call("Praise"));
   EXPECT_EQ(*cook->Field<int>("Level"), 12);

@@ -15,6 +15,7 @@ CombatEffectsApplierContext::CombatEffectsApplierContext(Ref<FighterEntity> cast
 
 std::string CombatEffectsApplierContext::Name() const { return Applier()->Name(); }
 Ref<engine::Sprite> CombatEffectsApplierContext::Icon() const { return Applier()->Icon(); }
+LootChoiceKind CombatEffectsApplierContext::LootChoice() const { return Applier()->LootChoice(); }
 std::string CombatEffectsApplierContext::AnalyticsName() const {
   auto applier = Applier();
   return applier ? applier->AnalyticsName() : "";

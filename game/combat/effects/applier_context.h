@@ -64,6 +64,7 @@ class CombatEffectsApplierContext : public ICombatEffectsApplierContext {
   Ref<engine::Sprite> Icon() const override;
   std::string AnalyticsName() const override;
   std::string Description() const override { return "NOT_USED"; }
+  LootChoiceKind LootChoice() const override;
   std::string GetDescription(Ref<FighterEntity> fighter) const override;
 
  protected:

@@ -37,6 +37,12 @@ std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
                                           statuses, true);
 }
 
+std::vector<Ref<StatusCore>> PassiveConfig::GetLinkedStatuses(const Ref<FighterEntity>& fighter) const {
+  std::vector<Ref<StatusCore>> statuses;
+  for (const auto& linked : _linkedStatuses) statuses.push_back(linked.GetStatus(fighter));
+  return statuses;
+}
+
 void PassiveConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (_id.empty()) tell("a passive needs an _id");
   for (const auto& linked : _linkedStatuses) linked.CheckThatItPicks("_linkedStatuses", tell);

@@ -36,6 +36,8 @@ class PassiveConfig : public engine::Asset,
   LootChoiceKind LootChoice() const override { return LootChoiceKind::Passive; }
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
+  std::vector<Ref<StatusCore>> GetLinkedStatuses(const Ref<FighterEntity>& fighter) const;
+
   game::School School() const { return _school; }
   game::PassiveType PassiveType() const { return _passiveType; }
   bool ApplyStatusOnFighter() const { return _applyStatusOnFighter; }

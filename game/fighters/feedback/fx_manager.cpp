@@ -8,13 +8,16 @@
 #include "engine/template.h"
 #include "engine/ui/label.h"
 #include "game/app/settings_manager.h"
+#include "game/combat/color_themes.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/pools/fx_pooled_entity.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/feedback/fx_particle.h"
+#include "game/ui/widgets/ui_particle.h"
 
 namespace game {
 
@@ -119,7 +122,11 @@ Routine FxManager::Freeze(FreezeFrameType freezeFrameType, ScreenShakeType scree
 }
 
 void FxManager::PlayFxByRarity(std::vector<FxByRarity>& effects, SceneObject& parent, Vec2 position,
-                               RarityBaseEnum rarity) {
+                               RarityBaseEnum rarity, float sizeOnScreen) {
+  if (LayoutRect::Of(parent))
+    return Instantiate(*_screenHighlight.Load(), &parent)
+        .Get<UiHighlight>()
+        .Initialize(Constants::ColorThemes().GetTextRarityColor(rarity), sizeOnScreen);
   auto effect = std::ranges::find_if(
       effects, [&](const FxByRarity& entry) { return std::ranges::count(entry.Rarities, rarity) > 0; });
   if (effect == effects.end())
@@ -127,15 +134,23 @@ void FxManager::PlayFxByRarity(std::vector<FxByRarity>& effects, SceneObject& pa
   TryTo("a highlight", [&] { effect->PoolHandler.Checkout(parent, position); });
 }
 
+namespace {
+constexpr float SmallOnScreen = 300, BigOnScreen = 480, WholeOnScreen = 1500;  // units
+}  // namespace
+
+void FxManager::DisplaySmallHighlightRarityFx(SceneObject& parent, Vec2 position, RarityBaseEnum rarity) {
+  PlayFxByRarity(_smallFxByRarity, parent, position, rarity, SmallOnScreen);
+}
+
 void FxManager::DisplayBigHighlightRarityFx(SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
                                             bool playSound) {
-  PlayFxByRarity(_bigHighlightFxByRarity, parent, position, rarity);
+  PlayFxByRarity(_bigHighlightFxByRarity, parent, position, rarity, BigOnScreen);
   if (playSound && Managers::SoundManager) Managers::SoundManager->PlayRewardRaritySound(rarity);
 }
 
 void FxManager::DisplayFullscreenHighlightRarityFx(SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
                                                    bool playSound) {
-  PlayFxByRarity(_fullscreenHighlightFxByRarity, parent, position, rarity);
+  PlayFxByRarity(_fullscreenHighlightFxByRarity, parent, position, rarity, WholeOnScreen);
   if (playSound && Managers::SoundManager) Managers::SoundManager->PlayRewardRaritySound(rarity);
 }
 

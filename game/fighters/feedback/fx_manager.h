@@ -40,7 +40,8 @@ struct FxByRarity {
 class FxManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _freezeFrameSetup, _fxParticlePooledEntityConfig, _smallFxByRarity,
-           _bigHighlightFxByRarity, _fullscreenHighlightFxByRarity, _cutsceneActorSmokeEffect)
+           _bigHighlightFxByRarity, _fullscreenHighlightFxByRarity, _screenHighlight,
+           _cutsceneActorSmokeEffect)
 
   // One of the clips, by chance. Angles are degrees. A protected one is not taken back by a full pool.
   void InstantiateStaticParticleInWorldSpace(const AnimationClips& clips, Vec2 position, float rotation,
@@ -56,9 +57,8 @@ class FxManager : public engine::Component {
 
   void FreezeFramesThenScreenShake(FreezeFrameType freezeFrameType, ScreenShakeType screenShakeType);
 
-  void DisplaySmallHighlightRarityFx(engine::SceneObject& parent, Vec2 position, RarityBaseEnum rarity) {
-    PlayFxByRarity(_smallFxByRarity, parent, position, rarity);
-  }
+  // Below an element of a screen they flare up in its middle instead, in front of it.
+  void DisplaySmallHighlightRarityFx(engine::SceneObject& parent, Vec2 position, RarityBaseEnum rarity);
   void DisplayBigHighlightRarityFx(engine::SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
                                    bool playSound);
   void DisplayFullscreenHighlightRarityFx(engine::SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
@@ -87,6 +87,7 @@ class FxManager : public engine::Component {
   std::vector<FreezeFrameTypeSetup> _freezeFrameSetup;
   PooledEntityConfig _fxParticlePooledEntityConfig;
   std::vector<FxByRarity> _smallFxByRarity, _bigHighlightFxByRarity, _fullscreenHighlightFxByRarity;
+  engine::AssetRef<engine::SceneObject> _screenHighlight;
   Ref<engine::AnimationClip> _cutsceneActorSmokeEffect;
 
   EntityPoolHandler<FxParticle> _fxParticlePoolHandler;
@@ -101,7 +102,7 @@ class FxManager : public engine::Component {
   void Rumble(float strength, float seconds);
   Routine Freeze(FreezeFrameType freezeFrameType, ScreenShakeType screenShakeType);
   void PlayFxByRarity(std::vector<FxByRarity>& effects, engine::SceneObject& parent, Vec2 position,
-                      RarityBaseEnum rarity);
+                      RarityBaseEnum rarity, float sizeOnScreen);
   static void SetGraphicalEffect(engine::Renderer& renderer, GraphicEffectType effectType, float value);
 };
 

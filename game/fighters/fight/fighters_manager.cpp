@@ -21,6 +21,10 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
+#include "game/run_screens/boss_title_ui_handler.h"
+#include "game/run_screens/loot_choices_ui_handler.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
 
@@ -186,6 +190,22 @@ float FightersManager::GetScaledEnemyHp(const std::vector<float>& additionalPerc
   float percent = additionalPercentPerLevel.at(static_cast<size_t>(std::min(level, last))) +
                   percentPerLevelAfterMax * static_cast<float>(std::max(0, level - last));
   return baseHp + baseHp * percent / 100;
+}
+
+void FightersManager::OpenLootChoices(std::vector<std::shared_ptr<IDescribableItem>> items,
+                                      std::function<void()> onChoiceSelected, int remainingRerolls,
+                                      bool playRevealAnimation, RandomRunUpgradeCategory category) {
+  Managers::GlobalUi->ShowSceneView(LuiViewType::LootChoices);
+  Managers::GlobalUi->GetSceneView(LuiViewType::LootChoices)
+      .Get<LootChoicesUiHandler>()
+      .Initialize(std::move(items), std::move(onChoiceSelected), remainingRerolls, playRevealAnimation,
+                  category);
+}
+
+void FightersManager::ShowBossName(const std::string& name) {
+  auto& title = Managers::GlobalUi->CurrentSceneController()->Owner().GetInChildren<BossTitleUiHandler>();
+  title.Owner().SetActive(true);
+  title.Initialize(name);
 }
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -11,7 +12,9 @@
 
 namespace game {
 
+class IDescribableItem;
 class LootableInventoryItemEntity;
+enum class RandomRunUpgradeCategory;
 
 // Damage that needs no blow: over time, added, shared. It throws its own dice for a critical hit.
 struct DirectDamage {
@@ -66,6 +69,12 @@ class FightersManager : public engine::Component {
 
   void SpawnEnemy(EnemyConfiguration enemy, EnemySpawning spawning);
   void DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce, float maximumForce);
+
+  // What the scene's screens show for the fight.
+  void OpenLootChoices(std::vector<std::shared_ptr<IDescribableItem>> items,
+                       std::function<void()> onChoiceSelected, int remainingRerolls, bool playRevealAnimation,
+                       RandomRunUpgradeCategory category);
+  void ShowBossName(const std::string& name);
 
   // Each level up to the end of the list has its own percents; each one above adds the same.
   static float GetScaledEnemyHp(const std::vector<float>& additionalPercentPerLevel,

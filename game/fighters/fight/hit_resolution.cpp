@@ -96,14 +96,14 @@ FloatingTextColor GetDamageTextColor(FighterTeam casterTeam, const ContextPtr& c
                                                              : themes.EnemyDamageColor);
 }
 
-DamageSourceType SourceTypeOf(const ICombatEffectsApplierContext& context) {
+RunStatsDamageOriginType SourceTypeOf(const ICombatEffectsApplierContext& context) {
   switch (context.ApplierType()) {
     case CombatEffectsApplierType::Skill:
-      return IsBiElem(context) ? DamageSourceType::BiElem : DamageSourceType::Skill;
+      return IsBiElem(context) ? RunStatsDamageOriginType::BiElem : RunStatsDamageOriginType::Skill;
     case CombatEffectsApplierType::Affix:
-      return DamageSourceType::Affix;
+      return RunStatsDamageOriginType::Affix;
     case CombatEffectsApplierType::Status:
-      return DamageSourceType::Status;
+      return RunStatsDamageOriginType::Status;
     default:
       throw ArgumentOutOfRange("origin", context.ApplierType());
   }

@@ -12,9 +12,13 @@
 #include "game/core/managers.h"
 #include "game/hub/dialog_player.h"
 #include "game/hub/dialogs.h"
+#include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
+#include "game/player/player_manager.h"
 #include "game/progression/gear_capsule_config.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
+#include "game/run_screens/school_selection_ui_handler.h"
+#include "game/run_screens/sequence_modification_ui_handler.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -374,6 +378,18 @@ void GlobalUiManager::OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule
 
 void GlobalUiManager::OpenStarUpPopup(int starLevel, const std::string& starDescription) {
   OpenPopup<StarUpPopup>(_starUpPopup, starLevel, starDescription);
+}
+
+void GlobalUiManager::OpenSequenceModificationPopup(SequenceModificationType modificationType) {
+  OpenPopup<SequenceModificationUiHandler>(_sequenceModificationPopup, modificationType,
+                                           Managers::Player->GetPlayerSequenceUiPrefab(),
+                                           *CurrentPlayer()->Sequence);
+}
+void GlobalUiManager::OpenSchoolSelection(
+    std::function<void(const SequenceAlterationRequiredInputResult&)> onSelected, Action onCanceled,
+    const std::vector<School>& validSchools) {
+  OpenPopup<SchoolSelectionUiHandler>(_schoolSelectionPopup, std::move(onSelected), std::move(onCanceled),
+                                      validSchools);
 }
 
 // Dialogs.

@@ -29,6 +29,9 @@ class LuiButton;
 class LuiPopup;
 class NotificationUiHandler;
 class RewardConfig;
+enum class School;
+enum class SequenceModificationType;
+struct SequenceAlterationRequiredInputResult;
 
 // What the player can do to the interface.
 enum class UiInputsState {
@@ -59,7 +62,8 @@ class GlobalUiManager : public engine::Component {
   AUTHORED(engine::Component, _baseEventSystem, _tutorialEventSystem, _noInputsEventSystem, _inputBlocker,
            _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
-           _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, DialogSettings,
+           _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup,
+           _sequenceModificationPopup, _schoolSelectionPopup, _attributesDetailsPopup, DialogSettings,
            _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
   OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
@@ -142,6 +146,10 @@ class GlobalUiManager : public engine::Component {
   // Opens a bundle, and then shows what was in it.
   void OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule, const ObtainedItems& gears);
   void OpenStarUpPopup(int starLevel, const std::string& starDescription);
+  void OpenSequenceModificationPopup(SequenceModificationType modificationType);
+  void OpenSchoolSelection(std::function<void(const SequenceAlterationRequiredInputResult&)> onSelected,
+                           Action onCanceled, const std::vector<School>& validSchools);
+  void OpenAttributesDetailsPopup() { InstantiatePopup(_attributesDetailsPopup); }
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
   void DisplaySkillDescriptionTooltip(const IDescribableItem* skill,
@@ -183,7 +191,8 @@ class GlobalUiManager : public engine::Component {
   Ref<NotificationUiHandler> _notification;
   Ref<engine::SceneObject> _popupCanvas;
   engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
-      _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup;
+      _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, _sequenceModificationPopup,
+      _schoolSelectionPopup, _attributesDetailsPopup;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit

@@ -51,7 +51,7 @@ void LuiView::SetDisplayed(bool isDisplayed, std::optional<bool> instant, std::o
 }
 
 void LuiView::Show(bool instant, bool useRealTime) {
-  if (_isDisplayed && !_isChangingState && Owner().IsActiveSelf()) return;
+  if (_isDisplayed && Owner().IsActiveSelf() && !(instant && _isChangingState)) return;  // it comes already
   _currentTween.Kill();
   _isChangingState = false;
   _isDisplayed = true;
@@ -70,6 +70,7 @@ void LuiView::Show(bool instant, bool useRealTime) {
 
 void LuiView::Hide(bool instant, bool useRealTime) {
   if (!Owner().IsActiveSelf() && !_isChangingState) return;
+  if (!_isDisplayed && _isChangingState && !instant) return;  // it goes already
   _currentTween.Kill();
   _isChangingState = false;
   _isDisplayed = false;

@@ -14,6 +14,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(LuiViewsController);
+REGISTER_TYPE(LuiSharedViews);
 
 void LuiViewsController::OnCreated() {
   for (auto& view : _sceneViews) {
@@ -158,6 +159,12 @@ void LuiViewsController::HandleInputMapSwitch() const {
 void LuiViewsController::HandleTimeScale() {
   _timeStop.Set(
       std::ranges::any_of(_viewsStack, [](auto& displayed) { return displayed.View->PausesTime(); }));
+}
+
+void LuiSharedViews::OnCreated() {
+  auto* controller = Owner().FindInParents<LuiViewsController>();
+  if (!controller) throw OperationInvalid(fmt::format("'{}' stands below no controller", Name()));
+  for (auto& view : _views) controller->RegisterView(*view, view->ViewType());
 }
 
 }  // namespace game

@@ -66,4 +66,14 @@ class LuiViewsController : public engine::Component {
   void HandleTimeScale();
 };
 
+// Views that many scenes have. They join the controller that they stand below.
+class LuiSharedViews : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _views)
+  void OnCreated() override;
+
+ private:
+  std::vector<Ref<LuiView>> _views;
+};
+
 }  // namespace game

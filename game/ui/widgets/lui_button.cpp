@@ -274,6 +274,7 @@ void LuiButton::OpenAndCloseViews() {
 
 void LuiButton::OnCreated() {
   _viewsController = Owner().FindInParents<LuiViewsController>();
+  if (!_buttonsGroup) _buttonsGroup = Owner().FindInParents<LuiSelectableButtonsGroup>();
   if (Button()) Button()->Clicked += {this, &LuiButton::OnBaseButtonClick};
 }
 

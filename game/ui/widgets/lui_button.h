@@ -107,8 +107,8 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
   Ref<LuiView> _viewToOpenReference;  // in place of the type
   bool _triggerAnyButtonEvent = true;
   Ref<engine::SceneObject> _selectionGraphics, _toggledGraphics;
-  Ref<LuiSelectableButtonsGroup> _buttonsGroup;
-  Ref<engine::Image> _unInteractableComponent;  // darkens it
+  Ref<LuiSelectableButtonsGroup> _buttonsGroup;  // else the one that it stands in
+  Ref<engine::Image> _unInteractableComponent;   // darkens it
   Ref<engine::SceneObject> _adIcon, _adBlockedIcon;
   Ref<LuiResourceCostDisplayer> _costDisplayer;
   Ref<engine::Label> _text, _subtext;

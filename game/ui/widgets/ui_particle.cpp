@@ -9,6 +9,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(UiParticle);
+REGISTER_TYPE(UiHighlight, LayoutRect);
 
 void UiParticle::Initialize(Ref<Sprite> sprite, Vec2 endPosition, float travelTime) {
   constexpr float ScalingTime = 0.2f;
@@ -21,5 +22,18 @@ void UiParticle::Initialize(Ref<Sprite> sprite, Vec2 endPosition, float travelTi
 }
 
 void UiParticle::Vanish() { Destroy(Owner()); }
+
+void UiHighlight::Initialize(Color color, float size) {
+  constexpr float Small = 0.4f, GrowingTime = 0.25f, FadingTime = 0.6f, Alpha = 0.7f;
+  Get<LayoutRect>().Size = {size, size};
+  _image->Color = color.WithAlpha(Alpha);
+  Owner().SetLocalScale({Small, Small});
+  ScaleTo(Owner(), 1, GrowingTime)
+      .Append(TweenTo(*_image, &Graphic::Color, color.WithAlpha(0), FadingTime))
+      .OnRealTime()
+      .OnComplete({this, &UiHighlight::Vanish});
+}
+
+void UiHighlight::Vanish() { Destroy(Owner()); }
 
 }  // namespace game

@@ -17,4 +17,16 @@ class UiParticle : public engine::Component {
   void Vanish();
 };
 
+// Flares up around the middle of an element, and is gone.
+class UiHighlight : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _image)
+
+  void Initialize(engine::Color color, float size);
+
+ private:
+  Ref<engine::Image> _image;
+  void Vanish();
+};
+
 }  // namespace game

@@ -27,6 +27,10 @@ class Purse : public Component, public PlayerLootHandler {
                                             bool, const std::string&) override {
     Got.emplace_back(itemId, amount);
   }
+  void EquipPassive(const Ref<PassiveConfig>&, std::function<void()>) override {}
+  void EquipBiElem(const std::shared_ptr<SkillContext>&, std::function<void()>) override {}
+  void ObtainCombatEffectsApplier(std::function<void()>, const ContextPtr&) override {}
+  void GrantRunBonus(const std::shared_ptr<IRunBonusController>&, std::function<void()>) override {}
 };
 REGISTER_TYPE(Purse);
 

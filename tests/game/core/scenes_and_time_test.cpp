@@ -6,25 +6,25 @@
 #include "game/core/time/coroutine_utils.h"
 #include "game/core/time/time_scale_manager.h"
 #include "game/core/time/timed_events_manager.h"
+#include "game/hub/hub_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;
 
-namespace game {
-// Stands in until there is a hub.
-class HubManager : public Component {
- public:
-  AUTHORED(Component)
-  void OnCreated() override { Managers::Hub = this; }
-};
-REGISTER_TYPE(HubManager);
-}  // namespace game
-
 namespace {
 
 using namespace game;
 using Names = std::vector<std::string>;
+
+// Stands in until there is a hub.
+class SomeHub : public Component, public HubManager {
+ public:
+  AUTHORED(Component)
+  void OnCreated() override { Managers::Hub = this; }
+  void PlayEnterPortalCutscene(std::function<void()> onPortalEntered) override { onPortalEntered(); }
+};
+REGISTER_TYPE(SomeHub);
 
 class Overlay : public GlobalUiManager {
  public:
@@ -42,7 +42,7 @@ class ScenesTest : public GameTest {
   ScenesTest() {
     assets.AddJson("scenes.json", R"({
       "StartScreen": {}, "Run": {},
-      "Hub": {"children": [{"name": "hub", "components": [{"type": "HubManager"}]}]}})");
+      "Hub": {"children": [{"name": "hub", "components": [{"type": "SomeHub"}]}]}})");
     world.Frame(0);
     scenes.SceneLoadedCallbacks += {&scenes, [this](const std::string& scene) { Hear("loaded " + scene); }};
     scenes.SceneUnloadedCallbacks +=

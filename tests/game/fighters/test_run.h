@@ -8,7 +8,7 @@
 namespace game {
 
 // A run as long as it exists, with what a test wants to change of it and what it has heard.
-struct TestRun : engine::Object, RunManager {
+struct TestRun : RunManager {
   TestRun() { Managers::Run = this; }
 
   std::optional<int> EnemyDamage;
@@ -44,7 +44,7 @@ struct TestRun : engine::Object, RunManager {
   void RunEndDefeat(bool) override { State = CurrentRunState::Defeat; }
   void ApplyPlayerRunModifierStatuses() override {}
   void CountDamageToPlayer(const std::string& enemy, int damage) override { Count(enemy, damage); }
-  void CountDamageByPlayer(const std::string& source, DamageSourceType type, int damage) override {
+  void CountDamageByPlayer(const std::string& source, RunStatsDamageOriginType type, int damage) override {
     Count(std::string(engine::NameOf(type)) + " " + source, damage);
   }
   void CountStatusStacksByPlayer(const std::string& source, int stacks) override { Count(source, stacks); }

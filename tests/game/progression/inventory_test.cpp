@@ -1,7 +1,7 @@
 // What the player owns: how it changes, what it pays for, and how it comes back from a save.
 #include <fmt/format.h>
 
-#include "game/app/analytics_manager.h"
+#include "tests/game/app/test_analytics.h"
 #include "tests/game/progression/progression_fixture.h"
 
 namespace game {
@@ -11,26 +11,13 @@ using namespace engine;
 
 using InventoryTest = ProgressionTest;
 
-struct Analytics : Object, AnalyticsManager {
-  Analytics() { Managers::Analytics = this; }
-  std::string heard;
-  void OnItemAcquired(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
-    heard += fmt::format("{}+{} {} ", item.Id(), amount, origin);
-  }
-  void OnItemUsed(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
-    heard += fmt::format("{}-{} {} ", item.Id(), amount, origin);
-  }
-  void OnCapsuleOpened(const GearCapsuleConfig&, const InventoryItemGearController&) override {}
-  void OnUpgradePurchased(const std::string&, int, const std::string&, const std::string&, int) override {}
-};
-
 TEST_F(InventoryTest, EveryChangeIsToldOnceToEverybody) {
   Author(
       {{"Soap", R"(ResourceConfig")"},
        {"Won", R"(TrackerConfig")"},
        {"Box", R"(RandomItemGeneratorConfig", "_amountOfItemsGenerated": 10, "_forceEvenDistribution": true,
                      "_generableItems": ["Soap", "Won"])"}});
-  Analytics analytics;
+  TestAnalytics analytics;
   std::string amounts;
   Inventory().OnItemAmountUpdated += {&analytics, [&](const IInventoryItemController& item, int before) {
                                         amounts += fmt::format("{} {}>{} ", item.Id(), before, item.Amount());

@@ -1,0 +1,188 @@
+#include "game/player/sequence_modifiers.h"
+
+#include "engine/template.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/core/constants.h"
+#include "game/core/managers.h"
+#include "game/core/time/coroutine_utils.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/run_screens/sequence_modifier_ui_handler.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(AddAffixSlotHandler);
+REGISTER_TYPE(UpgradeAffixSlotHandler);
+REGISTER_TYPE(UpgradeSkillSlotHandler);
+
+namespace {
+
+void CloseEditor() {
+  if (auto& controller = Managers::GlobalUi->CurrentSceneController()) controller->CloseCurrentViews(1);
+}
+
+const SkillSlot& PlayersSlot(int skillIndex) {
+  return CurrentPlayer()->Sequence->Skills.at(static_cast<size_t>(skillIndex));
+}
+
+constexpr float TimeToSeeNewSlot = 1, TimeToSeeUpgrade = 2;
+constexpr int UpgradedLevel = 1;
+
+}  // namespace
+
+// What they have in common.
+
+void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, Action onValidated,
+                               Action onDiscarded) {
+  if (!_closing.expired()) {
+    StopRoutine(_closing);
+    CloseEditor();
+  }
+  auto& view = Managers::GlobalUi->GetSceneView(LuiViewType::SequenceModifier);
+  sequenceModifierUiHandler = &view.Get<SequenceModifierUiHandler>();
+  auto& screen = *sequenceModifierUiHandler;
+  screen.InitializeSequenceModifier(
+      std::move(onSkillClicked), std::move(onAffixClicked), {}, {}, [this] { Validate(); },
+      [this] { Discard(); });
+  Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
+  _selectionIsOver = false;
+  _onSelectionValidated = std::move(onValidated);
+  _onSelectionDiscarded = std::move(onDiscarded);
+  screen.LootIcon().Sprite = _icon;
+  screen.Title().Text = _title.Text();
+  screen.CancelButton().SetUsable(true);
+  Select(None);
+}
+
+void SequenceSlotChoice::Select(int skillIndex) {
+  _currentlySelectedSequenceIndex = skillIndex;
+  sequenceModifierUiHandler->ValidateButton().SetUsable(skillIndex != None);
+}
+
+void SequenceSlotChoice::Validate() {
+  if (_selectionIsOver || _currentlySelectedSequenceIndex == None) return;
+  _selectionIsOver = true;
+  sequenceModifierUiHandler->ValidateButton().SetUsable(false);
+  sequenceModifierUiHandler->CancelButton().SetUsable(false);
+  Managers::GlobalUi->HideAllTooltips();
+  _onSelectionValidated();
+}
+
+void SequenceSlotChoice::ShowUpgrade(SequenceSlot& slot, RarityBaseEnum rarity) {
+  slot.PlayHighlight(rarity);
+  Sound::PlayOnce(_upgradeSound);
+}
+
+void SequenceSlotChoice::CloseAfter(float seconds) {
+  if (auto* host = CoroutineUtils::Instance())
+    _closing = host->StartRoutine(CoroutineUtils::DoAfterDelayRealtime(CloseEditor, seconds));
+}
+
+void SequenceSlotChoice::Discard() {
+  if (_selectionIsOver) return;
+  _selectionIsOver = true;
+  Managers::GlobalUi->HideAllTooltips();
+  CloseEditor();
+  if (_onSelectionDiscarded) _onSelectionDiscarded();
+}
+
+void SequenceSlotChoice::OnDestroyed() {
+  if (OnDestroyCallback) OnDestroyCallback();
+}
+
+// One more place for a rune.
+
+void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action onDiscarded) {
+  Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); }, {},
+        [this, onSelected = std::move(onSelected)] {
+          int index = _currentlySelectedSequenceIndex;
+          onSelected(index);
+          auto& skill = *sequenceModifierUiHandler->SkillSlots().at(static_cast<size_t>(index));
+          ShowUpgrade(*skill.AffixesSlots().at(static_cast<size_t>(skill.AffixSlotsAmount - 1)),
+                      RarityBaseEnum::Epic);
+          CloseAfter(TimeToSeeNewSlot);
+        },
+        std::move(onDiscarded));
+  sequenceModifierUiHandler->SetOnlySkillsSelectable(false);
+}
+
+void AddAffixSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
+  if (_selectionIsOver) return;
+  auto& screen = *sequenceModifierUiHandler;
+  auto amountOf = [&](int index) {
+    return screen.SkillSlots().at(static_cast<size_t>(index))->AffixSlotsAmount;
+  };
+  if (int former = _currentlySelectedSequenceIndex; former != None)
+    screen.RemoveAffixSlot(former, amountOf(former) - 1);
+  screen.ShowSkillTooltips(skill, nullptr, false);
+  bool hasRoom = amountOf(skillIndex) < Constants::MAX_AFFIX_SLOTS;
+  Select(hasRoom ? skillIndex : None);
+  if (!hasRoom)
+    return screen.ShowError(
+        _tooManyAffixSlotsErrorMessageText.Text({{"maxSlots", std::to_string(Constants::MAX_AFFIX_SLOTS)}}));
+  screen.HideError();
+  screen.AddAffixSlot(skillIndex);
+}
+
+// A better place for a rune.
+
+void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelected, Action onDiscarded) {
+  Begin(
+      {}, [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
+      [this, onSelected = std::move(onSelected)] {
+        int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
+        onSelected(index, place);
+        auto& slot = *sequenceModifierUiHandler->SkillSlots()
+                          .at(static_cast<size_t>(index))
+                          ->AffixesSlots()
+                          .at(static_cast<size_t>(place));
+        slot.SetAffix(PlayersSlot(index).AffixSlots.at(static_cast<size_t>(place)).AffixContext);
+        slot.PlaySocketAnimation();
+        ShowUpgrade(slot, RarityBaseEnum::Common);
+        CloseAfter(TimeToSeeUpgrade);
+      },
+      std::move(onDiscarded));
+  sequenceModifierUiHandler->SetOnlyAffixesSelectable(false, true);
+}
+
+void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
+  if (_selectionIsOver) return;
+  Select(affix ? skillIndex : None);
+  _currentlySelectedAffixIndex = affix ? affixIndex : None;
+  auto upgraded =
+      affix ? std::make_shared<AffixContext>(CurrentPlayerFighter(), affix->AffixConfig, UpgradedLevel)
+            : AffixContextPtr();
+  sequenceModifierUiHandler->ShowAffixTooltips(affix, upgraded, false);
+}
+
+// A better place for a skill.
+
+void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Action onDiscarded) {
+  Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); }, {},
+        [this, onSelected = std::move(onSelected)] {
+          int index = _currentlySelectedSequenceIndex;
+          onSelected(index);
+          auto& slot = *sequenceModifierUiHandler->SkillSlots().at(static_cast<size_t>(index));
+          slot.UpdateSkill(PlayersSlot(index).SkillContext);
+          slot.PlaySocketAnimation();
+          ShowUpgrade(slot, RarityBaseEnum::Common);
+          CloseAfter(TimeToSeeUpgrade);
+        },
+        std::move(onDiscarded));
+  sequenceModifierUiHandler->SetOnlySkillsSelectable(true);
+}
+
+void UpgradeSkillSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
+  if (_selectionIsOver) return;
+  Select(skill ? skillIndex : None);
+  auto upgraded =
+      skill ? std::make_shared<SkillContext>(skill->Caster(), skill->Skill, UpgradedLevel, skill->SkillType)
+            : SkillContextPtr();
+  sequenceModifierUiHandler->ShowSkillTooltips(skill, upgraded, false);
+}
+
+}  // namespace game

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/image.h"
+#include "game/combat/rarity.h"
+#include "game/core/engine_types.h"
+
+namespace game {
+
+// Tells a rarity by one to five dots on the image beside it, so that nobody needs to tell its colour.
+class RarityPips : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _sprites)
+  void Show(RarityBaseEnum rarity);
+
+ private:
+  std::vector<Ref<engine::Sprite>> _sprites;  // from the most common rarity up
+};
+
+}  // namespace game

@@ -1,0 +1,163 @@
+#include "game/run_screens/sequence_swap_ui_handler.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/core/managers.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/floors/interactables/sequence_alteration_effects.h"
+#include "game/player/player_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
+#include "game/progression/progression_manager.h"
+#include "game/run_screens/sequence_modifier_ui_handler.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(SequenceSwapUiHandler);
+
+void SequenceSwapUiHandler::InitializeSwapSelection(OnSkillSwap onSkillSwapValidated,
+                                                    OnAffixSwap onAffixSwapValidated) {
+  if (!sequenceModifierUiHandler)
+    sequenceModifierUiHandler =
+        &Managers::GlobalUi->GetSceneView(LuiViewType::SequenceModifier).Get<SequenceModifierUiHandler>();
+  sequenceModifierUiHandler->InitializeSequenceModifier(
+      [this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); },
+      [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); }, {},
+      {}, [this] { OnValidateButtonClicked(); }, [this] { OnCancelButtonClicked(); });
+  _onSkillSwapValidated = std::move(onSkillSwapValidated);
+  _onAffixSwapValidated = std::move(onAffixSwapValidated);
+  for (const auto& button : {_swapSkillsButton, _swapAffixesButton})
+    button->InitializeContentWithCurrency(_hammerItem->Id(), 1, true, false);
+}
+
+void SequenceSwapUiHandler::BeginSelection(SequenceSwapType swapType) {
+  _swapSelectionIsOver = false;
+  Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
+  _swapType = swapType;
+  _currentSelectionIndex = 0;
+  _selectedElements = {};
+  auto& modifier = *sequenceModifierUiHandler;
+  modifier.LootIcon().Sprite = _hammerItem->Icon();
+  UpdateTooltips();
+  UpdateValidateButton();
+  switch (swapType) {
+    case SequenceSwapType::SkillSwap:
+      modifier.Title().Text = _skillSwapTitle.Text();
+      return modifier.SetOnlySkillsSelectable(true);
+    case SequenceSwapType::AffixSwap:
+      modifier.Title().Text = _affixSwapTitle.Text();
+      return modifier.SetOnlyAffixesSelectable(false, true);
+  }
+  throw ArgumentOutOfRange("swapType", swapType);
+}
+
+// Taps.
+
+SequenceSlot& SequenceSwapUiHandler::SlotOf(int skillIndex, int affixIndex) const {
+  auto& skill = *sequenceModifierUiHandler->SkillSlots().at(static_cast<size_t>(skillIndex));
+  if (affixIndex < 0) return skill;
+  return *skill.AffixesSlots().at(static_cast<size_t>(affixIndex));
+}
+
+void SequenceSwapUiHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
+  if (!skill || _swapSelectionIsOver) return;
+  if (_swapType == SequenceSwapType::SkillSwap) return SelectElement({skillIndex, -1, skill, {}});
+  Managers::GlobalUi->DisplaySkillDescriptionTooltip(skill.get(), SlotOf(skillIndex, -1).Button().Owner());
+}
+
+void SequenceSwapUiHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
+  if (!affix || _swapSelectionIsOver) return;
+  if (_swapType == SequenceSwapType::AffixSwap) return SelectElement({skillIndex, affixIndex, {}, affix});
+  Managers::GlobalUi->DisplayAffixDescriptionTooltip(affix.get(), SlotOf(skillIndex, affixIndex).Owner());
+}
+
+void SequenceSwapUiHandler::SelectElement(const SelectedElement& element) {
+  bool isSelected = std::ranges::any_of(_selectedElements, [&](const SelectedElement& selected) {
+    return selected.SkillIndex == element.SkillIndex && selected.AffixIndex == element.AffixIndex;
+  });
+  if (!isSelected) {
+    auto& place = _selectedElements[_currentSelectionIndex];
+    if (place.SkillIndex >= 0) SlotOf(place.SkillIndex, place.AffixIndex).Button().UpdateToggle(false);
+    place = element;
+    _currentSelectionIndex = 1 - _currentSelectionIndex;
+    UpdateTooltips();
+    UpdateValidateButton();
+  }
+  for (const auto& selected : _selectedElements)
+    if (selected.SkillIndex >= 0)
+      SlotOf(selected.SkillIndex, selected.AffixIndex).Button().UpdateToggle(true);
+}
+
+void SequenceSwapUiHandler::UpdateTooltips() {
+  const auto& [first, second] = _selectedElements;
+  if (_swapType == SequenceSwapType::AffixSwap)
+    sequenceModifierUiHandler->ShowAffixTooltips(first.Affix, second.Affix, true);
+  else
+    sequenceModifierUiHandler->ShowSkillTooltips(first.Skill, second.Skill, true);
+}
+
+bool SequenceSwapUiHandler::WouldDoubleAffix() const {
+  const auto& [first, second] = _selectedElements;
+  return SequenceModifierUiHandler::SlotAlreadyHasSameAffix(first.Affix, second.SkillIndex,
+                                                            second.AffixIndex) ||
+         SequenceModifierUiHandler::SlotAlreadyHasSameAffix(second.Affix, first.SkillIndex, first.AffixIndex);
+}
+
+void SequenceSwapUiHandler::UpdateValidateButton() {
+  auto& modifier = *sequenceModifierUiHandler;
+  const auto& [first, second] = _selectedElements;
+  bool areBothSelected = first.SkillIndex >= 0 && second.SkillIndex >= 0;
+  bool isRefused = areBothSelected && _swapType == SequenceSwapType::AffixSwap && WouldDoubleAffix();
+  modifier.ValidateButton().SetUsable(areBothSelected && !isRefused);
+  isRefused ? modifier.ShowError(_errorAffixAlreadyOnSkillSlot.Text()) : modifier.HideError();
+}
+
+// The end.
+
+void SequenceSwapUiHandler::EndSelection() {
+  _swapSelectionIsOver = true;
+  sequenceModifierUiHandler->ValidateButton().SetUsable(false);
+  Managers::GlobalUi->HideAllTooltips();
+}
+
+void SequenceSwapUiHandler::SpendHammer(const char* origin) {
+  Managers::Progression->Inventory->UpdateItemAmount(_hammerItem->Id(), -1, true, origin);
+}
+
+void SequenceSwapUiHandler::OnValidateButtonClicked() {
+  if (_swapSelectionIsOver) return;
+  EndSelection();
+  CurrentPlayerFighter()->InterruptCurrentAction(true, true);
+  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(2);
+  const auto [first, second] = _selectedElements;
+  switch (_swapType) {
+    case SequenceSwapType::SkillSwap:
+      SpendHammer("skillReforge");
+      SequenceAlterationEffects::SwapSkills(first.SkillIndex, second.SkillIndex);
+      return _onSkillSwapValidated(first.SkillIndex, second.SkillIndex);
+    case SequenceSwapType::AffixSwap:
+      SpendHammer("affixReforge");
+      SequenceAlterationEffects::SwapAffixes(first.SkillIndex, first.AffixIndex, second.SkillIndex,
+                                             second.AffixIndex);
+      return _onAffixSwapValidated(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
+  }
+  throw ArgumentOutOfRange("swapType", _swapType);
+}
+
+void SequenceSwapUiHandler::OnCancelButtonClicked() {
+  if (_swapSelectionIsOver) return;
+  EndSelection();
+  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(2);
+}
+
+void SequenceSwapUiHandler::OnDestroyed() {
+  if (OnDestroyCallback) OnDestroyCallback();
+}
+
+}  // namespace game

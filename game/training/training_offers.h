@@ -1,0 +1,10 @@
+#pragma once
+
+namespace game {
+
+// What a run asks of the player, to be tried out in peace.
+enum class TrainingOffer { None, Choices, Skill, Rune, WholeSequence, Hammer, AllBetter, School };
+
+void MakeOffer(TrainingOffer offer);
+
+}  // namespace game

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include "engine/object.h"
+#include "game/app/analytics_manager.h"
+#include "game/core/managers.h"
+#include "game/progression/inventory_item_config.h"
+
+namespace game {
+
+// Writes down what it is told.
+struct TestAnalytics : engine::Object, AnalyticsManager {
+  TestAnalytics() { Managers::Analytics = this; }
+  std::string heard;
+
+  void OnItemAcquired(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
+    heard += fmt::format("{}+{} {} ", item.Id(), amount, origin);
+  }
+  void OnItemUsed(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
+    heard += fmt::format("{}-{} {} ", item.Id(), amount, origin);
+  }
+  void OnCapsuleOpened(const GearCapsuleConfig&, const InventoryItemGearController&) override {}
+  void OnUpgradePurchased(const std::string&, int, const std::string&, const std::string&, int) override {}
+  void OnRunStarted() override { heard += "started "; }
+  void OnRunEnded() override { heard += "ended "; }
+  void OnRunReset() override { heard += "reset "; }
+  void OnTutorialRunEnded() override { heard += "learnt "; }
+  void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) override {
+    heard += (isSuccess ? "won:" : "lost:") + roomModel + " ";
+  }
+  void AreaDamageReceivedRecap() override { heard += "recap "; }
+};
+
+}  // namespace game
