@@ -181,6 +181,13 @@ void FullSequenceBuilderUiHandler::OnReset() {
   sequenceModifierUiHandler->InitializeFromSequence(*_sequence, _availablePassiveSlots);
   sequenceModifierUiHandler->HideAllTooltips();
   Pick({}, {}, {}, {});
+  auto unmark = [](const auto& slots) {
+    for (const auto& slot : slots) slot->SetSelectable(true);
+  };
+  unmark(_availableSkills);
+  unmark(_availableAffixes);
+  unmark(_availablePassives);
+  unmark(_availableBiElem);
   UpdateCheckmarks();
 }
 

@@ -32,8 +32,9 @@ void SequenceSwapUiHandler::InitializeSwapSelection(OnSkillSwap onSkillSwapValid
       {}, [this] { OnValidateButtonClicked(); }, [this] { OnCancelButtonClicked(); });
   _onSkillSwapValidated = std::move(onSkillSwapValidated);
   _onAffixSwapValidated = std::move(onAffixSwapValidated);
-  for (const auto& button : {_swapSkillsButton, _swapAffixesButton})
-    button->InitializeContentWithCurrency(_hammerItem->Id(), 1, true, false);
+  for (const auto& [button, text] :
+       {std::pair(_swapSkillsButton, _swapSkillsText), std::pair(_swapAffixesButton, _swapAffixesText)})
+    button->InitializeContentWithTextAndCurrency(text.Text(), _hammerItem->Id(), 1, true, false);
 }
 
 void SequenceSwapUiHandler::BeginSelection(SequenceSwapType swapType) {

@@ -16,8 +16,9 @@ enum class SequenceSwapType { SkillSwap = 0, AffixSwap = 1 };
 // For a hammer, two skills or two runes of the player's sequence change places.
 class SequenceSwapUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _hammerItem, _swapSkillsButton, _swapAffixesButton, _skillSwapTitle,
-           _affixSwapTitle, _errorAffixAlreadyOnSkillSlot, sequenceModifierUiHandler)
+  AUTHORED(engine::Component, _hammerItem, _swapSkillsButton, _swapAffixesButton, _swapSkillsText,
+           _swapAffixesText, _skillSwapTitle, _affixSwapTitle, _errorAffixAlreadyOnSkillSlot,
+           sequenceModifierUiHandler)
   OPERATIONS(engine::Component, OnSelectSkillSwapButtonClicked, OnSelectAffixSwapButtonClicked)
   using OnSkillSwap = std::function<void(int firstSkill, int secondSkill)>;
   using OnAffixSwap = std::function<void(int firstSkill, int firstAffix, int secondSkill, int secondAffix)>;
@@ -43,7 +44,8 @@ class SequenceSwapUiHandler : public engine::Component {
 
   Ref<InventoryItemResourceConfig> _hammerItem;
   Ref<LuiButton> _swapSkillsButton, _swapAffixesButton;
-  engine::LocalizedText _skillSwapTitle, _affixSwapTitle, _errorAffixAlreadyOnSkillSlot;
+  engine::LocalizedText _swapSkillsText, _swapAffixesText, _skillSwapTitle, _affixSwapTitle,
+      _errorAffixAlreadyOnSkillSlot;
   Ref<SequenceModifierUiHandler> sequenceModifierUiHandler;  // that of the scene, if it has none of its own
   SequenceSwapType _swapType = SequenceSwapType::SkillSwap;
   OnSkillSwap _onSkillSwapValidated;

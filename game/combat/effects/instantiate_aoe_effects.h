@@ -93,7 +93,7 @@ class InstantiateAoeStatusEffect : public StatusEffect, public DescribedByPrefab
 };
 
 // Drops one of several areas near whoever has the status.
-class InstantiateRandomAoeStatusEffect : public StatusEffect, public IDescriptionTokenPrefabSource {
+class InstantiateRandomAoeStatusEffect : public StatusEffect, public DescribedByPrefabs {
  public:
   AUTHORED(StatusEffect, _aoeAssets, _doNotPickSameTwiceInARow, _height, _spawnInTargetGraphics,
            _positionParameters)

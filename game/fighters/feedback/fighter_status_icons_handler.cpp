@@ -15,12 +15,13 @@ using namespace engine;
 
 REGISTER_TYPE(FighterStatusIconsHandler);
 REGISTER_TYPE(FighterStatusIconUi);
+REGISTER_TYPE(PlayerStatusIconUi);
 
 void FighterStatusIconsHandler::AddStatusIcon(const StatusContextPtr& statusContext) {
   if (!_parent || !_statusIconPrefab || !statusContext || !statusContext->Status) return;
   const std::string& id = statusContext->Status->Id();
   if (std::ranges::count(_activeIcons, id, &ActiveIcon::StatusId)) return;
-  auto* icon = Instantiate(*_statusIconPrefab, _parent.Get()).Find<FighterStatusIconUi>();
+  auto* icon = Instantiate(*_statusIconPrefab, _parent.Get()).Find<StatusIcon>();
   icon->Initialize(statusContext, this);
   _activeIcons.push_back({id, icon});
   Arrange();
@@ -41,6 +42,7 @@ void FighterStatusIconsHandler::RemoveAllIcons() {
 }
 
 void FighterStatusIconsHandler::Arrange() {
+  if (_spacing == 0) return;
   float x = -_spacing * (static_cast<float>(_activeIcons.size()) - 1) / 2;
   for (const auto& active : _activeIcons) {
     if (active.Icon) active.Icon->Owner().SetLocalPosition({x, 0});
@@ -48,16 +50,16 @@ void FighterStatusIconsHandler::Arrange() {
   }
 }
 
-void FighterStatusIconUi::Initialize(const StatusContextPtr& statusContext,
-                                     Ref<FighterStatusIconsHandler> iconsHandler) {
+void StatusIcon::Initialize(const StatusContextPtr& statusContext,
+                            Ref<FighterStatusIconsHandler> iconsHandler) {
   _status = statusContext;
   _statusId = statusContext->Status->Id();
   _iconsHandler = iconsHandler;
-  _icon->Sprite = statusContext->Status->Icon();
+  ShowIcon(statusContext->Status->Icon());
   Show(*statusContext);
 }
 
-void FighterStatusIconUi::OnUpdate() {
+void StatusIcon::OnUpdate() {
   auto statuses = _status && _status->Target() ? _status->Target()->Statuses : nullptr;
   _status = statuses && _status->Status ? statuses->TryGetAppliedStatus(*_status->Status) : nullptr;
   if (_status)
@@ -66,13 +68,22 @@ void FighterStatusIconUi::OnUpdate() {
     _iconsHandler->RemoveStatusIcon(_statusId);
 }
 
-void FighterStatusIconUi::Show(const StatusContext& status) {
+void StatusIcon::Show(const StatusContext& status) {
+  constexpr int Letters = 4;
   int stacks = status.CurrentStacksAmount();
-  _stacksCounter->Text = stacks > 1 ? MiscMath::ToReadableString(stacks, 4) : "";
-  if (!_timeIndicator || status.StackInstances.empty()) return;
-  bool isLimited = status.StackInstances.front().HasLimitedTime && status.Status->Duration() > 0;
+  bool isLimited = !status.StackInstances.empty() && status.StackInstances.front().HasLimitedTime &&
+                   status.Status->Duration() > 0;
   float passed = isLimited ? 1 - status.MaxDurationRemaining() / status.Status->Duration() : 0;
-  _timeIndicator->SetLocalScale({1, std::clamp(passed, 0.f, 1.f)});
+  ShowState(stacks > 1 ? MiscMath::ToReadableString(stacks, Letters) : "", std::clamp(passed, 0.f, 1.f));
+}
+
+void FighterStatusIconUi::ShowState(const std::string& stacks, float passedTime) {
+  _stacksCounter->Text = stacks;
+  if (_timeIndicator) _timeIndicator->SetLocalScale({1, passedTime});
+}
+void PlayerStatusIconUi::ShowState(const std::string& stacks, float passedTime) {
+  _stacksCounter->Text = stacks;
+  _timeIndicator->FillAmount = passedTime;
 }
 
 }  // namespace game

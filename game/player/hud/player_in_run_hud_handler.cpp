@@ -5,8 +5,11 @@
 
 #include "engine/rounding.h"
 #include "engine/template.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/fighter_status_icons_handler.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 
@@ -27,6 +30,10 @@ std::string Rounded(float amount) { return std::to_string(RoundHalfEven(amount))
 void PlayerInRunHudHandler::OnStarted() {
   Managers::Player->Hud = this;
   _onPlayerHitOverlay->Color.a = 0;
+  auto& fighter = *Managers::Player->Player()->Fighter();
+  fighter.StatusIcons = _statusesHandler;
+  for (const auto& status : fighter.Statuses->AppliedStatuses())
+    if (status->Status && status->Status->ShowStatusAboveFighter) _statusesHandler->AddStatusIcon(status);
 }
 
 void PlayerInRunHudHandler::ActivatePlayerHitOverlay() {

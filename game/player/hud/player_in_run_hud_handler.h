@@ -8,12 +8,13 @@
 
 namespace game {
 
+class FighterStatusIconsHandler;
 struct AttributeChange;
 
 // What the player sees of the character during a run. The edge of the screen turns red at each wound.
 class PlayerInRunHudHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _onPlayerHitOverlay)
+  AUTHORED(engine::Component, _onPlayerHitOverlay, _statusesHandler)
 
   void ActivatePlayerHitOverlay();
 
@@ -21,6 +22,7 @@ class PlayerInRunHudHandler : public engine::Component {
 
  private:
   Ref<engine::Image> _onPlayerHitOverlay;
+  Ref<FighterStatusIconsHandler> _statusesHandler;
   engine::Tween _playerHitOverlayTween;
 };
 

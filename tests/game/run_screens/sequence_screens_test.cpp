@@ -1,0 +1,284 @@
+// The player finds places for skills and runes, builds a sequence and changes it.
+#include <algorithm>
+
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_skill_core.h"
+#include "game/combat/runes/passive_config.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_skills_handler.h"
+#include "game/fighters/fighter_statuses_handler.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/player/sequence_modifiers.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/run_screens/full_sequence_builder_ui_handler.h"
+#include "game/run_screens/loot_element_screens.h"
+#include "game/run_screens/sequence_modification_ui_handler.h"
+#include "game/run_screens/sequence_modifier_ui_handler.h"
+#include "game/run_screens/sequence_swap_ui_handler.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class SequenceScreensTest : public ScreensTest {
+ protected:
+  static PlayerSequenceHandler& Sequence() { return *CurrentPlayer()->Sequence; }
+  static SkillContextPtr Skill(const char* key) {
+    auto skill = Assets::Current().Load<SceneObject>(key)->Find<SkillCore>();
+    return std::make_shared<SkillContext>(CurrentPlayerFighter(), skill, 0, SkillType::WeaponSkill);
+  }
+  static AffixContextPtr Rune(const char* key) {
+    return std::make_shared<AffixContext>(CurrentPlayerFighter(), Assets::Current().Load<AffixConfig>(key),
+                                          0);
+  }
+  static void Equip(int slot, const SkillContextPtr& skill) {
+    skill->InstantiateApplier();
+    Sequence().EquipSkill(slot, skill);
+  }
+  static void Equip(int slot, int place, const AffixContextPtr& rune) {
+    rune->InstantiateApplier();
+    Sequence().EquipAffix(slot, place, rune);
+  }
+  // By the first letters of their names, "-" for an empty place: "Cle.Emb Bol.-".
+  static std::string Build() {
+    std::string build;
+    for (const auto& [skill, runes] : Sequence().Skills) {
+      build += (build.empty() ? "" : " ") + (skill ? skill->AnalyticsName().substr(0, 3) : "-");
+      for (const auto& [rune] : runes) build += "." + (rune ? rune->AnalyticsName().substr(0, 3) : "-");
+    }
+    return build;
+  }
+  static size_t AppliersOfPlayer() { return CurrentPlayerFighter()->Skills->Owner().Children().size(); }
+
+  template <class Screen>
+  Screen& Open(LuiViewType type) {
+    Ui().ShowSceneView(type);
+    auto& screen = Ui().GetSceneView(type).Owner().GetInChildren<Screen>();
+    return screen;
+  }
+  SequenceModifierUiHandler& Editor(LuiViewType type = LuiViewType::SequenceModifier) {
+    return Ui().GetSceneView(type).Get<SequenceModifierUiHandler>();
+  }
+  void TapSkill(SequenceModifierUiHandler& editor, size_t slot) {
+    Tap(editor.SkillSlots().at(slot)->Button().Owner());
+    Run(0.15);
+  }
+  void TapRune(SequenceModifierUiHandler& editor, size_t slot, size_t place) {
+    Tap(editor.SkillSlots().at(slot)->AffixesSlots().at(place)->Owner());
+    Run(0.15);
+  }
+};
+
+TEST_F(SequenceScreensTest, AFoundSkillTakesThePlaceThatWasTappedLast) {
+  auto bolt = Skill("BoltSkill");
+  auto equipped = std::make_shared<std::vector<int>>();
+  int discarded = 0;
+  CurrentPlayer()->CurrentRunBonuses.push_back(
+      NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common));
+  std::static_pointer_cast<RunBonusSkillSlotUpgradeController>(CurrentPlayer()->CurrentRunBonuses.back())
+      ->SkillIndex = 2;
+  Sequence().UpdateSkillLevel(2);
+  Open<LootSequenceElementSelectionUiHandler>(LuiViewType::SkillOrAffixLoot)
+      .InitializeSelection(
+          bolt,
+          [=](int slot, int rune) {
+            equipped->push_back(slot);
+            EXPECT_EQ(rune, -1);
+            Equip(slot, bolt);
+          },
+          [&] { ++discarded; });
+  Run(0.5);
+  auto& editor = Editor(LuiViewType::SkillOrAffixLoot);
+  EXPECT_FALSE(editor.ValidateButton().Interactable());
+  TapSkill(editor, 2);
+  EXPECT_EQ(bolt->ScalingLevel(), 1);  // the place is a better one
+  TapSkill(editor, 0);
+  EXPECT_EQ(editor.SkillSlots()[2]->SkillContext(), Sequence().Skills[2].SkillContext);
+  Tap("validate");
+  Tap("validate");
+  Tap("cancel");
+  Run(1.5);
+  EXPECT_EQ(*equipped, std::vector{0});
+  EXPECT_EQ(discarded, 0);
+  EXPECT_EQ(Build(), "Bol.- Cle.- Cle.-");
+  EXPECT_EQ(Sequence().Skills[0].SkillContext->ScalingLevel(), 0);
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(SequenceScreensTest, ANewSkillMustFillAnEmptyPlace) {
+  Sequence().UnequipSkill(1, true);
+  Open<LootSequenceElementSelectionUiHandler>(LuiViewType::SkillOrAffixLoot)
+      .InitializeSelection(Skill("BoltSkill"), {}, {});
+  Run(0.5);
+  auto& editor = Editor(LuiViewType::SkillOrAffixLoot);
+  EXPECT_FALSE(editor.CancelButton().Interactable());
+  TapSkill(editor, 0);
+  EXPECT_FALSE(editor.ValidateButton().Interactable());
+  TapSkill(editor, 1);
+  EXPECT_TRUE(editor.ValidateButton().Interactable());
+}
+
+TEST_F(SequenceScreensTest, NoSkillGetsTheSameRuneTwice) {
+  Sequence().AddAffixSlot(0);
+  Equip(0, 0, Rune("EmberRune"));
+  Open<LootSequenceElementSelectionUiHandler>(LuiViewType::SkillOrAffixLoot)
+      .InitializeSelection(Rune("EmberRune"), {}, {});
+  Run(0.5);
+  auto& editor = Editor(LuiViewType::SkillOrAffixLoot);
+  auto canPlace = [&](size_t slot, size_t place) {
+    TapRune(editor, slot, place);
+    return editor.ValidateButton().Interactable();
+  };
+  EXPECT_FALSE(canPlace(0, 1));
+  EXPECT_TRUE(canPlace(1, 0));
+  EXPECT_TRUE(canPlace(0, 0));  // in place of itself
+}
+
+TEST_F(SequenceScreensTest, WhatMovesInTheBuilderLeavesItsOldPlace) {
+  auto passives = Managers::Player->PlayerPassiveConfig()->Passives();
+  Sequence().AddAffixSlot(0);
+  Equip(0, 0, Rune("EmberRune"));
+  Sequence().ApplyPassive(1, passives[0]);
+  size_t appliers = AppliersOfPlayer();
+  size_t statuses = CurrentPlayerFighter()->Statuses->AppliedStatuses().size();
+
+  auto& builder = Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder);
+  int built = 0;
+  auto bolt = Skill("BoltSkill");
+  builder.InitializeWithPools(
+      {bolt->Skill}, {Assets::Current().Load<AffixConfig>("EmberRune")}, {passives[0]}, {}, [&] { ++built; },
+      0, 3);
+  builder.OnPoolAffixSelected(Rune("EmberRune"));
+  builder.OnSequenceAffixSelected(0, 1);
+  builder.OnPoolPassiveSelected(passives[0]);
+  builder.OnSequencePassiveSelected(0);
+  EXPECT_EQ(Build(), "Cle.Emb.- Cle.- Cle.-");  // so far it is a plan
+  builder.OnValidateBuild();
+  builder.OnValidateBuild();
+  Run(0.6);
+  EXPECT_EQ(built, 1);
+  EXPECT_EQ(Build(), "Cle.-.Emb Cle.- Cle.-");
+  EXPECT_EQ(Sequence().PassiveSlots()[0], passives[0]);
+  EXPECT_FALSE(Sequence().PassiveSlots()[1]);
+  EXPECT_EQ(AppliersOfPlayer(), appliers);
+  EXPECT_EQ(CurrentPlayerFighter()->Statuses->AppliedStatuses().size(), statuses);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
+TEST_F(SequenceScreensTest, AnEmptyPlaceHoldsTheBuilderOnlyWhileSomethingCanFillIt) {
+  Sequence().UnequipSkill(0, true);
+  Sequence().UnequipSkill(1, true);
+  auto& builder = Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder);
+  auto& validate = Editor(LuiViewType::FullSequenceBuilder).ValidateButton();
+  auto bolt = Skill("BoltSkill");
+  builder.InitializeWithPools({bolt->Skill}, {}, {}, {}, {}, 0, 3);
+  EXPECT_FALSE(validate.Interactable());
+  builder.OnPoolSkillSelected(bolt);
+  builder.OnSequenceSkillSelected(1);
+  EXPECT_TRUE(validate.Interactable());
+  builder.OnReset();
+  EXPECT_FALSE(validate.Interactable());
+  builder.InitializeWithPools({}, {}, {}, {}, {}, 0, 3);
+  EXPECT_TRUE(validate.Interactable());
+}
+
+TEST_F(SequenceScreensTest, AHammerSwapsTwoOnceAndNothingIfOneChangesOnesMind) {
+  Managers::Progression->Inventory->UpdateItemAmount("Hammer", 2, false);
+  Equip(2, Skill("BoltSkill"));
+  std::vector<std::pair<int, int>> swapped;
+  auto open = [&] {
+    Open<SequenceSwapUiHandler>(LuiViewType::SequenceSwapSelection)
+        .InitializeSwapSelection([&](int first, int second) { swapped.emplace_back(first, second); }, {});
+    Run(0.5);
+    Tap("skills");
+    Run(0.5);
+  };
+  auto hammers = [] { return Managers::Progression->Inventory->AmountOf("Hammer"); };
+  open();
+  TapSkill(Editor(), 0);
+  Tap("cancel");
+  Run(0.6);
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(hammers(), 2);
+  open();
+  auto& editor = Editor();
+  TapSkill(editor, 1);
+  TapSkill(editor, 1);
+  EXPECT_FALSE(editor.ValidateButton().Interactable());
+  TapSkill(editor, 2);
+  TapSkill(editor, 0);  // in place of the first
+  Tap("validate");
+  Tap("validate");
+  Run(0.6);
+  EXPECT_EQ(hammers(), 1);
+  EXPECT_EQ(swapped, (std::vector{std::pair(0, 2)}));
+  EXPECT_EQ(Build(), "Bol.- Cle.- Cle.-");
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(SequenceScreensTest, APlaceForARuneIsAddedOnceAndNeverAFourth) {
+  Sequence().AddAffixSlot(0);
+  Sequence().AddAffixSlot(0);
+  auto& handler =
+      Show(
+          R"({"components": [{"type": "AddAffixSlotHandler", "_tooManyAffixSlotsErrorMessageText": "RunScreens/TooManyRuneSlots"}]})")
+          .Get<AddAffixSlotHandler>();
+  int discarded = 0;
+  handler.Initialize([](int slot) { Sequence().AddAffixSlot(slot); }, [&] { ++discarded; });
+  Run(0.5);
+  auto& editor = Editor();
+  auto places = [&] {
+    std::string amounts;
+    for (const auto& skill : editor.SkillSlots()) amounts += std::to_string(skill->AffixSlotsAmount);
+    return amounts;
+  };
+  TapSkill(editor, 1);
+  EXPECT_EQ(places(), "321");
+  TapSkill(editor, 0);
+  EXPECT_EQ(places(), "311");
+  EXPECT_FALSE(editor.ValidateButton().Interactable());
+  TapSkill(editor, 2);
+  EXPECT_EQ(places(), "312");
+  Tap("validate");
+  Tap("validate");
+  Tap("cancel");
+  Run(2);
+  EXPECT_EQ(Build(), "Cle.-.-.- Cle.- Cle.-.-");
+  EXPECT_EQ(discarded, 0);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
+TEST_F(SequenceScreensTest, TheCelebrationEndsWhateverThereIsToShow) {
+  for (auto type :
+       {SequenceModificationType::AllSkillsUpgrade, SequenceModificationType::AllAffixesUpgrade}) {
+    Ui().OpenSequenceModificationPopup(type);
+    Run(2.5);
+    Tap("okay");
+    Run(0.6);
+    EXPECT_EQ(Screen(), "Hud");
+  }
+}
+
+TEST_F(SequenceScreensTest, TheDisplayIsKeptAndHidesWhatIsLocked) {
+  auto& preview = Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
+  auto first = preview.SkillSlots().at(0);
+  EXPECT_FALSE(preview.PassiveSlots().at(0)->Owner().IsActiveSelf());
+  Run(0.5);
+  Press(Escape());
+  Run(0.6);
+  Managers::Progression->Inventory->UpdateItemAmount("BeatChapter1", 1, false);
+  Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
+  EXPECT_EQ(preview.SkillSlots().at(0), first);
+  EXPECT_TRUE(preview.PassiveSlots().at(0)->Owner().IsActiveSelf());
+}
+
+}  // namespace
+}  // namespace game
