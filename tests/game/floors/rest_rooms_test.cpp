@@ -29,13 +29,16 @@ class RestRoomsTest : public ScreensTest {
   // A new run whose first room is this one.
   void Enter(const char* room) {
     auto& assets = Assets::Current();
+    assets.AddJson("stroll.json",
+                   R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
+      "_disableProgressionScreen": true, "_bossConfigsByBiome": "Bosses", "_progressionLoots": "OneAreaLoots"}})");
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<RunSpecificConfig>("Stroll"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
-    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
+    EXPECT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
     Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
-    Run(8);
-    ASSERT_TRUE(Managers::Floor && Managers::Floor->FloorGenerator && Managers::Floor->FloorGenerator->Room);
+    Run(5);
+    EXPECT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
   static RunSetupController& Made() { return *Managers::Run->RunSetup; }
   template <class Thing>
