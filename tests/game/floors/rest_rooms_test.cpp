@@ -17,6 +17,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -108,9 +109,15 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
   Enter("AlchemistRoom");
   auto& kettle = InRoom<AlchemistEntity>();
   Use(kettle.Owner());
-  Run(1);
+  Run(2);
   EXPECT_FALSE(kettle.IsUsed) << "a look costs nothing";
   EXPECT_EQ(Screen(), "LootChoices");
+
+  Tap(Ui().ButtonOf("LootChoice_0")->Owner());
+  Run(2);
+  EXPECT_TRUE(kettle.IsUsed);
+  EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
+  EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
 TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {
