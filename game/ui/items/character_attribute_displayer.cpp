@@ -36,6 +36,12 @@ std::string DecimalText(float number) { return FixedText(number, number == std::
 
 const char* SuffixOf(const AttributeType& type) { return type.DisplayPercentageSign() ? "%" : ""; }
 
+// Of damage by schools one reads only what is more than usual.
+float NotTold(const AttributeType& type) {
+  constexpr float Usual = 100;
+  return type.IsElementalDamage() ? Usual : 0;
+}
+
 FighterAttributesHandler& PlayersAttributes() { return CurrentPlayerFighter()->Attributes; }
 
 }  // namespace
@@ -56,10 +62,9 @@ void CharacterAttributeDisplayer::OnDestroyed() {
 }
 
 void CharacterAttributeDisplayer::Initialize(float finalValue) {
-  constexpr float Usual = 100;  // of damage by schools, of which only more is told
   const auto& type = AttributeType::GetFromBaseEnumValue(_attributeToDisplay);
   _icon->Sprite = Constants::UiAttributeIconWhite(_attributeToDisplay);
-  float shown = type.IsElementalDamage() ? finalValue - Usual : finalValue;
+  float shown = finalValue - NotTold(type);
   UiUtils::SetShown(_bonus, _displayStyle == DisplayStyle::FinalValueWithDetails);
   switch (_displayStyle) {
     case DisplayStyle::FinalValueWithDetails:
@@ -95,10 +100,11 @@ std::string CharacterAttributeDisplayer::BaseValueText() const {
 std::string CharacterAttributeDisplayer::DetailsText(float shownValue) const {
   const auto& type = AttributeType::GetFromBaseEnumValue(_attributeToDisplay);
   if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None) {
-    float before = PlayersAttributes().GetAttributeWithFlatAndPercentBonuses(type);
+    float before = PlayersAttributes().GetAttributeWithFlatAndPercentBonuses(type) - NotTold(type);
     return fmt::format("({}+{})", DecimalText(before), DecimalText(shownValue - before));
   }
-  return fmt::format("({}+{}%)", DecimalText(PlayersAttributes().GetAttributesWithFlatBonuses(type)),
+  return fmt::format("({}+{}%)",
+                     DecimalText(PlayersAttributes().GetAttributesWithFlatBonuses(type) - NotTold(type)),
                      DecimalText(PlayersAttributes().GetPercentageBonus(type)));
 }
 
