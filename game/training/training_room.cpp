@@ -35,8 +35,16 @@ void TellPet(PetActionType action) {
 }  // namespace
 
 void TrainingProgress::OnStarted() {
+  bool isBack = Managers::SaveManager->HasInitializedProgressionObjects;
   StartRoutine(LoadProgress());  // at once, as long as nothing comes from a cloud
   PlacePlayer();
+  if (!isBack) ResumeRun();
+}
+
+// Whoever left in the middle of one goes on there.
+void TrainingProgress::ResumeRun() {
+  auto run = Managers::SaveManager->GetOngoingRunData();
+  if (run && !Managers::Run->ResumeRun(*run)) Managers::SaveManager->SetOngoingRunAside();
 }
 
 Routine TrainingProgress::LoadProgress() {
