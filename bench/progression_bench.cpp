@@ -1,5 +1,5 @@
-// Building all that a rich player has takes less than 5 ms, gathering it for a save less than 2 ms, and
-// telling 200 missions of something that none of them counts less than 10 us.
+// Building all that a rich player has takes less than 5 ms, gathering and enciphering it for a save less than
+// 2 ms, and telling 200 missions of something that none of them counts less than 10 us.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -10,7 +10,7 @@
 #include "game/live/game_metrics.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
-#include "game/save/full_save.h"
+#include "game/save/save_file.h"
 
 namespace game {
 namespace {
@@ -67,13 +67,18 @@ void BuildProgression(benchmark::State& state) {
 }
 BENCHMARK(BuildProgression)->Unit(benchmark::kMillisecond);
 
-void GatherProgression(benchmark::State& state) {
+// All of a save but the disk, which a thread waits for.
+void GatherAndEncipherProgression(benchmark::State& state) {
   RichGame game;
   auto save = game.Save();
   Managers::Progression->Initialize(save);
-  for (auto _ : state) Managers::Progression->StoreIn(save);
+  const SaveKey key("0123456789abcdef0123456789abcdef");
+  for (auto _ : state) {
+    Managers::Progression->StoreIn(save);
+    benchmark::DoNotOptimize(EncodeFullSave(save, key));
+  }
 }
-BENCHMARK(GatherProgression)->Unit(benchmark::kMillisecond);
+BENCHMARK(GatherAndEncipherProgression)->Unit(benchmark::kMillisecond);
 
 void TellProgress(benchmark::State& state) {
   RichGame game;

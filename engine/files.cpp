@@ -62,12 +62,13 @@ FileError WriteWhole(const std::filesystem::path& path, std::span<const uint8_t>
   return {};
 }
 
-FileError ReadWhole(const std::filesystem::path& path, std::vector<uint8_t>& bytes) {
+FileError ReadWhole(const std::filesystem::path& path, std::vector<uint8_t>& bytes, size_t largest) {
   bytes.clear();
   std::error_code error;
   auto size = std::filesystem::file_size(path, error);
   if (error == std::errc::no_such_file_or_directory) return {};
   if (error) return fmt::format("cannot read {}: {}", path.string(), error.message());
+  if (size > largest) return fmt::format("cannot read {}: it has {} bytes", path.string(), size);
 
   bytes.resize(size);
   std::ifstream file(path, std::ios::binary);

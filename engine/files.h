@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <filesystem>
 #include <span>
@@ -15,7 +16,9 @@ using FileError = std::string;
 // goes.
 [[nodiscard]] FileError WriteWhole(const std::filesystem::path& path, std::span<const uint8_t> bytes);
 
-// A file that does not exist reads as empty.
-[[nodiscard]] FileError ReadWhole(const std::filesystem::path& path, std::vector<uint8_t>& bytes);
+// A file that does not exist reads as empty. One that is larger than anything that the game writes is an
+// error.
+[[nodiscard]] FileError ReadWhole(const std::filesystem::path& path, std::vector<uint8_t>& bytes,
+                                  size_t largest = 32 << 20);
 
 }  // namespace engine

@@ -4,10 +4,10 @@
 
 #include <map>
 #include <nlohmann/json.hpp>
-#include <ranges>
 
 #include "engine/app/app.h"
 #include "engine/clock.h"
+#include "engine/enum_names.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/texts/describable.h"
 #include "game/save/save_file.h"
@@ -61,10 +61,15 @@ Json ToJson(const T& value) {
     return list;
   } else if constexpr (requires { value.begin()->second; }) {
     auto object = Json::object();
-    for (const auto& [key, entry] : value) object[fmt::format("{}", key)] = ToJson(entry);
+    // The keys are unique already: looking for each of them takes minutes in a large save.
+    for (const auto& [key, entry] : value)
+      object.get_ref<Json::object_t&>().push_back({fmt::format("{}", key), ToJson(entry)});
     return object;
   } else if constexpr (std::is_same_v<T, engine::DateTime>) {
     return value.Ticks();
+  } else if constexpr (std::is_enum_v<T>) {
+    auto name = engine::NameOf(value);
+    return name.empty() ? Json(static_cast<int>(value)) : Json(name);
   } else {
     return value;
   }
@@ -96,23 +101,29 @@ LoadedSave ReadFullSave(const std::string& path, const std::optional<SaveKey>& k
   return std::get<LoadedSave>(std::move(save));
 }
 
+using Names = std::map<std::string, std::string>;  // by id
+
+void NoteNames(const Json& records, const Names& known, Names& names) {
+  auto note = [&](const std::string& id) {
+    if (auto found = known.find(id); found != known.end()) names.insert(*found);
+  };
+  if (records.is_string()) note(records.get_ref<const std::string&>());
+  if (!records.is_structured()) return;
+  for (const auto& [key, value] : records.items()) {
+    if (records.is_object()) note(key);
+    NoteNames(value, known, names);
+  }
+}
+
 // What the game's content calls the things whose ids stand in a save.
 Json NamesOfIds(const Json& records) {
   engine::Assets content(engine::App::FindContent());
-  std::map<std::string, std::string> known;
+  Names known, names;
   for (const auto& thing : AllAuthored<INamedItem>())
     if (auto* identified = dynamic_cast<IUniquelyIdentifiedObject*>(thing.Get()))
       known[identified->Id()] = thing->Name();
 
-  Json names = Json::object();
-  auto note = [&](const std::string& id) {
-    if (auto found = known.find(id); found != known.end()) names[id] = found->second;
-  };
-  Json flat = records.flatten();
-  for (const auto& [path, value] : flat.items()) {
-    if (value.is_string()) note(value);
-    for (auto part : std::views::split(path, '/')) note(std::string(part.begin(), part.end()));
-  }
+  NoteNames(records, known, names);
   return names;
 }
 

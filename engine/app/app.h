@@ -27,6 +27,8 @@ class App : public Object, public Single<App> {
   void ComeBack();
   bool IsInBackground() const { return _isInBackground; }
 
+  const std::filesystem::path& DataFolder() const { return _systems.Options.DataFolder; }
+
   // What the stand-in for an outside service has to do; null when the script doesn't say.
   const Json& ScriptOf(std::string_view service) const;
 

@@ -7,6 +7,8 @@ namespace game {
 class AInventoryItemConfig;
 class GearCapsuleConfig;
 class InventoryItemGearController;
+class MerchantEntity;
+enum class RoomType;
 
 // Tells the makers of the game how it is played.
 class AnalyticsManager {
@@ -24,8 +26,10 @@ class AnalyticsManager {
   virtual void OnRunEnded() = 0;  // and counted
   virtual void OnRunReset() = 0;  // the player gave it up
   virtual void OnTutorialRunEnded() = 0;
+  virtual void OnFightRoomStartEvent(RoomType type) = 0;
   virtual void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) = 0;
   virtual void AreaDamageReceivedRecap() = 0;
+  virtual void SendMerchantRecapEvent(const MerchantEntity& merchant) = 0;  // what was bought there
 };
 
 }  // namespace game

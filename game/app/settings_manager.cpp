@@ -226,7 +226,7 @@ std::optional<int> SettingsManager::TryGetFractureSelectedLevel() {
 void SettingsManager::SetFractureSelectedLevel(int level) { Store().Set(FractureLevel, level); }
 
 void SettingsManager::SyncProgressionData() {
-  if (Managers::SaveManager) Managers::SaveManager->SyncProgressionData();
+  if (Managers::SaveManager) StartRoutine(Managers::SaveManager->SyncProgressionData());
 }
 void SettingsManager::RestorePurchasedProducts() {
   if (Managers::CashShop) Managers::CashShop->RestorePurchasedProducts(true);

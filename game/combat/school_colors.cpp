@@ -11,7 +11,7 @@ REGISTER_TYPE(SchoolColors);
 
 void SchoolColors::OnCreated() {
   if (auto* renderer = Find<engine::Renderer>())
-    Constants::ColorThemes().SetSingleSchool(*renderer, _school, false, true);
+    Constants::ColorThemes().SetSingleSchool(*renderer, _school, _isLit, !_isLit);
 }
 
 void SchoolColors::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {

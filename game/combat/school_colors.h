@@ -8,12 +8,13 @@ namespace game {
 // Shows the sprite beside it in the colours of a school, in place of those that it was drawn with.
 class SchoolColors : public engine::Component {
  public:
-  AUTHORED(engine::Component, _school)
+  AUTHORED(engine::Component, _school, _isLit)
   void OnCreated() override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   School _school = School::None;
+  bool _isLit = false;  // else it glows
 };
 
 }  // namespace game

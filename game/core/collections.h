@@ -17,6 +17,11 @@ Value GetValueOrDefault(const engine::OrderedMap<Key, Value>& map, const std::ty
   return value ? *value : fallback;
 }
 
+template <std::ranges::input_range Elements, class Element>
+bool Contains(const Elements& elements, const Element& element) {
+  return std::ranges::find(elements, element) != std::ranges::end(elements);
+}
+
 // The place of the first or last element that matches, or -1.
 template <std::ranges::forward_range Elements, class Condition>
 int IndexOfFirst(const Elements& elements, Condition matches) {

@@ -4,6 +4,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "engine/template.h"
+#include "engine/ui/label.h"
 #include "game/core/managers.h"
 
 namespace game {
@@ -20,11 +21,35 @@ void FloorManager::OnCreated() {
                                                       LayerMask::Of(rule.UnauthorizedLayers)};
 }
 
-std::shared_ptr<ARoomController> FloorManager::RoomController() const {
-  return FloorGenerator ? FloorGenerator->RoomController() : nullptr;
+void FloorManager::StartTimer(float duration, std::function<void()> onTimerEnded) {
+  _remainingTimerDuration = duration;
+  _onTimerEnded = std::move(onTimerEnded);
+  _timerRunning = true;
+  if (_timer) _timer->Owner().SetActive(true);
 }
 
-Ref<SingleRoomConfig> FloorManager::Room() const { return FloorGenerator ? FloorGenerator->Room() : nullptr; }
+void FloorManager::HideTimer() {
+  _timerRunning = false;
+  if (_timer) _timer->Owner().SetActive(false);
+}
+
+void FloorManager::OnUpdate() {
+  if (!_timerRunning) return;
+  _remainingTimerDuration -= GameClock.delta;
+  if (_remainingTimerDuration <= 0) {
+    _remainingTimerDuration = 0;
+    _timerRunning = false;
+    if (auto onTimerEnded = std::exchange(_onTimerEnded, {})) onTimerEnded();
+  }
+  int seconds = static_cast<int>(_remainingTimerDuration);
+  if (_timer) _timer->Text = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
+}
+
+std::shared_ptr<ARoomController> FloorManager::RoomController() const {
+  return FloorGenerator ? FloorGenerator->RoomController : nullptr;
+}
+
+Ref<SingleRoomConfig> FloorManager::Room() const { return FloorGenerator ? FloorGenerator->Room : nullptr; }
 
 const FloorManager::ArrivalRule* FloorManager::GetArrivalLayerToMask(ArrivalLayers arrivalLayers) const {
   auto found = _arrivalLayersToMaskByLayer.find(arrivalLayers);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -9,6 +10,10 @@
 #include "game/fighters/feedback/floating_text_types.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/floors/floor_generator.h"
+
+namespace engine {
+class Label;
+}
 
 namespace game {
 
@@ -27,7 +32,8 @@ struct ArrivalLayerToMask {
 class FloorManager : public engine::Component {
  public:
   AUTHORED(engine::Component, FloorGenerator, ArrivalLayersToMask, _floatingTextsXsParent,
-           _floatingTextsSParent, _floatingTextsMParent, _floatingTextsLParent, _lootableEntitiesParent)
+           _floatingTextsSParent, _floatingTextsMParent, _floatingTextsLParent, _lootableEntitiesParent,
+           _timer)
 
   Ref<game::FloorGenerator> FloorGenerator;  // none where no run leads through
   std::vector<ArrivalLayerToMask> ArrivalLayersToMask;
@@ -45,12 +51,22 @@ class FloorManager : public engine::Component {
   engine::SceneObject* FloatingTextsParent(FloatingTextSize size) const;
   const Ref<engine::SceneObject>& LootableEntitiesParent() const { return _lootableEntitiesParent; }
 
+  // A countdown on the screen, in game time. Its end may start the next one; only hiding takes it away.
+  void StartTimer(float duration, std::function<void()> onTimerEnded);
+  void StopTimer() { _timerRunning = false; }
+  void HideTimer();
+
   void OnCreated() override;
+  void OnUpdate() override;
 
  private:
   Ref<engine::SceneObject> _floatingTextsXsParent, _floatingTextsSParent, _floatingTextsMParent,
       _floatingTextsLParent;
   Ref<engine::SceneObject> _lootableEntitiesParent;
+  Ref<engine::Label> _timer;
+  bool _timerRunning = false;
+  float _remainingTimerDuration = 0;
+  std::function<void()> _onTimerEnded;
   std::map<ArrivalLayers, ArrivalRule> _arrivalLayersToMaskByLayer;
 };
 

@@ -1,42 +1,43 @@
 #pragma once
 
+#include <string>
+#include <utility>
 #include <vector>
 
+#include "engine/object.h"
+#include "engine/routine.h"
 #include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/run/room_type.h"
 
 namespace game {
 
 class EnemyEntity;
+class FloorGenerator;
+class RunSetupController;
+class SingleRoomConfig;
 
 enum class RoomState { Ongoing = 0, Cleared = 1 };
 
-// What happens in the room, and when it is over.
-class ARoomController {
+// What happens in a room, and when it is over. It lives as long as the room.
+class ARoomController : public engine::Object {
  public:
-  virtual ~ARoomController() = default;
-  virtual game::RoomState RoomState() const = 0;
-  virtual void RegisterEnemy(EnemyEntity& enemy) = 0;
-  virtual bool PreventEnemiesAddedToCameraTargetingGroup() const = 0;
-};
+  game::RoomType RoomType = game::RoomType::Starting;
+  game::RoomState RoomState = game::RoomState::Ongoing;
 
-class AFightRoomController : public ARoomController {
- public:
-  virtual const std::vector<Ref<EnemyEntity>>& AliveEnemies() const = 0;
-};
+  virtual bool PreventEnemiesAddedToCameraTargetingGroup() const { return true; }
+  virtual void Initialize(FloorGenerator& floorGenerator, RunSetupController& runSetup,
+                          SingleRoomConfig& roomConfig) = 0;
+  virtual void SendAnalyticsRoomRecap() = 0;
+  virtual Routine HandlePlayerEntered();
+  // Places the rewards.
+  virtual Routine HandleRoomClearedAnimation(bool playCelebrationAnimation,
+                                             bool useDefaultRewardSpawnPositions);
+  virtual void OnAllRoomRewardsCollected();  // or there were none
+  virtual void RegisterEnemy(EnemyEntity&) {}
 
-// How somebody joins a fight against a boss.
-struct BossFightSpawning {
-  bool HasSpawnAnimation = false, HasAggro = false;
-  bool KillEnemyOnPhaseEnd = false, IsBoss = false;
-  float MinimumDelay = 0, MaximumDelay = 0;  // by chance, in seconds
-};
-
-class FightBossRoomController : public AFightRoomController {
- public:
-  // One of the families that this fight has in store. Each comes once; then nobody does.
-  virtual void SpawnEnemyFromSpecificPool(School school, Vec2 position,
-                                          const BossFightSpawning& spawning) = 0;
+ protected:
+  Routine PlayEntranceCutscene();  // of the room, if it has one
 };
 
 }  // namespace game

@@ -1,10 +1,18 @@
 #pragma once
 
+#include <functional>
 #include <optional>
+#include <vector>
 
+#include "engine/routine.h"
 #include "engine/vec.h"
+#include "game/core/engine_types.h"
 
 namespace game {
+
+class CutsceneConfig;
+class FighterEntity;
+enum class CutsceneActor;
 
 // Plays scenes with actors, on marked places.
 class CutscenesManager {
@@ -12,6 +20,12 @@ class CutscenesManager {
   virtual ~CutscenesManager() = default;
   virtual bool IsCutsceneRunning() const = 0;
   virtual std::optional<engine::Vec2> GetWaypoint(int waypoint) const = 0;  // none for one that isn't here
+  virtual std::vector<Ref<FighterEntity>> GetActorFighters(CutsceneActor actor) const = 0;
+  virtual void PlayCutscene(const Ref<CutsceneConfig>& cutscene, std::function<void()> onCutsceneOver) = 0;
 };
+
+// For whoever goes on afterwards. Where nothing plays cutscenes, or there is none, that is at once.
+Routine PlayCutsceneToItsEnd(Ref<CutsceneConfig> cutscene);
+bool IsCutsceneRunning();
 
 }  // namespace game

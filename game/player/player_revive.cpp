@@ -8,6 +8,7 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/granted_immunity.h"
 #include "game/fighters/pet_entity.h"
+#include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
@@ -31,7 +32,7 @@ std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
   std::vector<Ref<EnemyEntity>> enemies;
   auto room = CurrentRoomController();
   if (auto* fight = dynamic_cast<AFightRoomController*>(room.get()))
-    for (const auto& enemy : fight->AliveEnemies())
+    for (const auto& enemy : fight->AliveEnemies)
       if (enemy && enemy->AiStateMachine && enemy->AiStateMachine->HasAggro) enemies.push_back(enemy);
   return enemies;
 }

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace game {
 
 void ReadError::AddOuter(std::string_view field) {
@@ -37,7 +39,35 @@ void Reader::FailAtEnd(size_t length) const {
   Fail(fmt::format("{} bytes are expected, {} are left", length, Remaining()));
 }
 
+bool IsUtf8(std::string_view text) {
+  for (size_t i = 0; i < text.size();) {
+    auto first = static_cast<uint8_t>(text[i]);
+    if (first < 0x80) {
+      ++i;
+      continue;
+    }
+    size_t length = first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+    if (first < 0xc2 || first > 0xf4 || text.size() - i < length) return false;
+    uint32_t letter = first & (0x7f >> length);
+    for (size_t j = 1; j < length; ++j) {
+      auto next = static_cast<uint8_t>(text[i + j]);
+      if (next >> 6 != 0b10) return false;
+      letter = letter << 6 | (next & 0x3f);
+    }
+    constexpr uint32_t Lowest[] = {0, 0, 0x80, 0x800, 0x10000};
+    if (letter < Lowest[length] || letter > 0x10ffff || (letter >= 0xd800 && letter < 0xe000)) return false;
+    i += length;
+  }
+  return true;
+}
+
 void Writer::WriteText(std::string_view text) {
+  std::string mended;
+  if (!IsUtf8(text)) {
+    mended = text;
+    std::ranges::replace_if(mended, [](char byte) { return static_cast<uint8_t>(byte) >= 0x80; }, '?');
+    text = mended;
+  }
   auto length = static_cast<uint32_t>(text.size());
   for (; length >= 0x80; length >>= 7) Write(static_cast<uint8_t>(length | 0x80));
   Write(static_cast<uint8_t>(length));

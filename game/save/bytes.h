@@ -45,7 +45,7 @@
   template <class Self, class Visitor>                                                                 \
   static void Fields(Self& self, Visitor& visit) {                                                     \
     visit(#kind, self.kind);                                                                           \
-    if constexpr (!std::is_const_v<Self>) { /* it is being read */                                     \
+    if constexpr (IsReader<Visitor>) {                                                                 \
       auto fresh = newRecord(self.kind);                                                               \
       if (!fresh) visit.Fail(#kind " " + std::to_string(static_cast<int>(self.kind)) + " is unknown"); \
       self.record = std::move(*fresh);                                                                 \
@@ -56,6 +56,15 @@
 namespace game {
 
 using Bytes = std::vector<uint8_t>;
+
+class Reader;
+template <class Visitor>
+inline constexpr bool IsReader = std::is_same_v<Visitor, Reader>;
+
+// The numbers that the convention knows. Others, like long, differ between machines.
+template <class T>
+concept SavedNumber = std::is_same_v<T, uint8_t> || std::is_same_v<T, int32_t> ||
+                      std::is_same_v<T, uint32_t> || std::is_same_v<T, int64_t> || std::is_same_v<T, float>;
 
 template <class T>
 concept SavedRecord = requires(T& value, void (&visitor)(const char*, ...)) { T::Fields(value, visitor); };
@@ -76,6 +85,8 @@ struct ReadError : std::exception {
   std::string Place() const;
   const char* what() const noexcept override { return Reason.c_str(); }
 };
+
+bool IsUtf8(std::string_view text);
 
 // Reads what Writer wrote, and never outside of its bytes, whatever they are.
 class Reader {
@@ -125,11 +136,13 @@ class Reader {
     } else if constexpr (std::is_enum_v<T>) {
       fresh = static_cast<T>(Read<int32_t>());
     } else if constexpr (std::is_arithmetic_v<T>) {
-      static_assert(std::endian::native == std::endian::little);
+      static_assert(SavedNumber<T> && std::endian::native == std::endian::little);
       std::memcpy(&fresh, Raw(sizeof(T)).data(), sizeof(T));
     } else if constexpr (std::is_same_v<T, std::string>) {
-      auto text = Raw(TextLength());
-      fresh = std::string(reinterpret_cast<const char*>(text.data()), text.size());
+      auto bytes = Raw(TextLength());
+      std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+      if (!IsUtf8(text)) Fail("a text is damaged");
+      fresh = text;
     } else if constexpr (std::is_same_v<T, engine::DateTime>) {
       fresh = T::Clamped(Read<int64_t>());  // one impossible date must not cost the whole save
     } else if constexpr (std::is_same_v<T, engine::Duration>) {
@@ -176,7 +189,7 @@ class Writer {
     } else if constexpr (std::is_enum_v<T>) {
       Write(static_cast<int32_t>(value));
     } else if constexpr (std::is_arithmetic_v<T>) {
-      static_assert(std::endian::native == std::endian::little);
+      static_assert(SavedNumber<T> && std::endian::native == std::endian::little);
       std::memcpy(Grow(sizeof(T)), &value, sizeof(T));
     } else if constexpr (std::is_convertible_v<T, std::string_view>) {
       WriteText(value);
@@ -212,7 +225,7 @@ class Writer {
   std::unique_ptr<uint8_t[]> _bytes;  // not a vector, which would fill with zeros what is written next
   size_t _size = 0, _capacity = 0;
 
-  void WriteText(std::string_view text);
+  void WriteText(std::string_view text);  // always as one that can be read
   void Reserve(size_t capacity);
   uint8_t* Grow(size_t length) {
     if (_capacity - _size < length) Reserve(std::max<size_t>(256, 2 * (_size + length)));

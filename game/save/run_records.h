@@ -131,7 +131,7 @@ struct SerializableRandomState {
   static void Fields(Self& self, Visitor& visit) {
     std::string json = self.ToJson();
     visit("Json", json);
-    if constexpr (!std::is_const_v<Self>) {
+    if constexpr (IsReader<Visitor>) {
       auto state = FromJson(json);
       if (!state) visit.Fail("the state of the generator is malformed");
       self = *state;

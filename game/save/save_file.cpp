@@ -93,11 +93,9 @@ std::optional<Bytes> DecryptData(std::span<const uint8_t> file, const SaveKey& k
   return body;
 }
 
-std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<const uint8_t> file,
-                                                                   const SaveKey& key, engine::DateTime now) {
-  using Result = std::variant<LoadedSave, NewerSave, UnreadableSave>;
+SaveContent DecodeFullSave(std::span<const uint8_t> file, const SaveKey& key, engine::DateTime now) {
   LoadedSave loaded;
-  auto result = Guarded<Result>([&]() -> Result {
+  auto result = Guarded<SaveContent>([&]() -> SaveContent {
     Bytes body;
     if (IsEncrypted(file)) {
       auto plain = DecryptData(file, key);

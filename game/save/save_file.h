@@ -38,9 +38,10 @@ struct UnreadableSave {
   std::vector<SaveBackup> Backups = {};  // as far as its upgrade came
 };
 
+using SaveContent = std::variant<LoadedSave, NewerSave, UnreadableSave>;
+
 // `now` is the time on the player's clock, which some upgrades need.
-std::variant<LoadedSave, NewerSave, UnreadableSave> DecodeFullSave(std::span<const uint8_t> file,
-                                                                   const SaveKey& key, engine::DateTime now);
+SaveContent DecodeFullSave(std::span<const uint8_t> file, const SaveKey& key, engine::DateTime now);
 Bytes EncodeFullSave(const SerializableFullSaveState& save, const SaveKey& key);
 
 std::variant<SerializableOngoingRunState, UnreadableSave> DecodeOngoingRun(std::span<const uint8_t> file);

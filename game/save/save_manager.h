@@ -1,16 +1,138 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "engine/component.h"
+#include "engine/date_time.h"
+#include "engine/file_writer.h"
+#include "engine/text/localized_text.h"
+#include "game/core/engine_types.h"
+#include "game/save/remote_saves.h"
+
 namespace game {
 
-// Keeps the player's progress.
-class SaveManager {
- public:
-  virtual ~SaveManager() = default;
+class SaveFolder;
+class SaveKey;
+struct SavePlace;
+struct SerializableFullSaveState;
+struct SerializableOngoingRunState;
+struct SerializablePlayerSequenceState;
 
-  virtual void SyncProgressionData() = 0;  // with the copy in the cloud
-  virtual void SaveCurrentProgressionInLocal() = 0;
-  // Of the run that goes on: what has to be right if the game ends in this moment.
-  virtual void UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() = 0;
+// Why nothing may be saved for now.
+enum class SaveBlock {
+  Upgrade,          // an old save isn't whole before the start screen has moved what its upgrade left over
+  Cutscene,         // it changes the game while it runs
+  NewerVersion,     // the save belongs to a newer game
+  FailedMigration,  // for the rest of the process
+  Simulation,       // nobody plays
+};
+
+// Keeps what the player has: the full save, from which everything between runs is built, and the run that
+// goes on. Files are written on a thread of their own: an operation that returns a ticket tells by it how
+// that ended. An error is logged, and the next save writes everything again.
+class SaveManager : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _saveVersionIsMoreRecentMessage, _noBackupMessage)
+  SaveManager();
+  ~SaveManager() override;
+
+  // ---- The full save ----
+
+  std::unique_ptr<SerializableFullSaveState>
+      FullSave;                   // null before it is loaded, and when it is a newer one
+  Facts VersionUpgradeExtraData;  // left for the start screen by the upgrade of an old save
+  // Set by whoever has built progression from FullSave. Before that there is nothing that could be saved.
+  bool HasInitializedProgressionObjects = false;
+
+  // From the device or from the cloud. Over when a save is in place, for which the player may have to choose.
+  Routine LoadSavedData();
+  void InitializeSaveDataAsNew();  // and builds progression from it
+
+  engine::WriteTicket SaveCurrentProgressionInLocal();
+  engine::WriteTicket WriteDefaultSaveFile();  // in the cloud, too
+  Routine SyncProgressionData();               // with the copy in the cloud
+  void DeleteHalcyonCloudSave();
+  std::shared_ptr<IRemoteSaves> RemoteSaves;  // null where there is no cloud
+
+  bool IsSaveBlockedByGameplay() const { return !_blocks.empty(); }
+  void BlockSaving(SaveBlock reason) { _blocks.insert(reason); }
+  void AllowSaving(SaveBlock reason) { _blocks.erase(reason); }  // unless there is another reason
+  bool CanSaveCurrentRuntimeState() const { return !IsSaveBlockedByGameplay(); }
+
+  engine::Duration PlayTime() const;  // of unpaused game, in all
+  void FinishWriting();               // waits for the disk
+
+  // ---- The run that goes on ----
+
+  void SaveOngoingRunState();
+  // Only what has to be right if the game ends in this moment.
+  void UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
+  void ChangeSequenceInOngoingRunState(const std::function<void(SerializablePlayerSequenceState&)>& change);
+  std::shared_ptr<const SerializableOngoingRunState>
+  GetOngoingRunData();  // null when there is no run to resume
+  void ClearOngoingRunData();
+  // For a run that can't be resumed: it doesn't come back, but stays on the device.
+  void SetOngoingRunAside();
+
+  // Once everything that a finished run brings is in the player's hands, and AttemptedRunsCount counts it:
+  // saves that, then forgets the run. Waits for the disk. Whenever the game is killed, the next start finds
+  // either the run or what it has brought. False when that isn't on the disk yet: the next save tries again.
+  bool SaveFinishedRun();
+
+  // ---- Backups, for the settings screen and support ----
+
+  // Of the last version but one when none is named.
+  Routine HasBackupSaveFile(std::function<void(bool)> notifyWhenDone,
+                            std::optional<std::string> backupVersion);
+  Routine UseBackupSaveFile(std::optional<std::string> backupVersion);  // without one nothing changes
+  void RemoveBetaSaveFiles();
+  void SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage);
+
+  void OnCreated() override;
+  void OnUpdate() override;
+  void OnDestroyed() override;
+
+ private:
+  struct Candidate;
+  struct Choice;
+  using RemoteCopy = std::shared_ptr<RemoteSaveFile>;
+
+  engine::LocalizedText _saveVersionIsMoreRecentMessage, _noBackupMessage;
+  std::unique_ptr<SaveKey> _key;
+  std::unique_ptr<SaveFolder> _folder;
+  std::set<SaveBlock> _blocks;
+  bool _hasLoadedSaveFile = false;
+  bool _mayWriteRemoteCopy = false;  // nothing there is ahead, or the player has chosen
+  engine::Duration _playTimeOnStart{};
+  double _countsPlayTimeFrom = 0;
+  std::shared_ptr<SerializableOngoingRunState> _onGoingRunState;
+  engine::WriteTicket _lastSave;
+  bool _isSaving = false;
+
+  bool IsSignedIn() const { return RemoteSaves && RemoteSaves->IsSignedIn(); }
+  Routine FetchRemoteCopy(std::string name, RemoteCopy copy);
+  Candidate Read(Bytes data, engine::Duration playTime) const;
+  Candidate ReadLocal(const SavePlace& place) const;
+  Routine SyncProgressionDataHandler();
+  Routine Choose(SavePlace place, std::shared_ptr<Choice> choice);
+  Routine AskWhichToKeep(engine::Duration local, engine::Duration remote, std::shared_ptr<bool> keepsRemote);
+  void UseSaveFile(Candidate save);
+  void TellNewerVersion();
+  void UseEarlierSave();
+  void TellUnreadable(const Candidate& save);
+  void CountPlayTimeFrom(engine::Duration playTime);
+
+  bool CanWriteFullSave() const;
+  std::optional<Bytes> GetSerializedProgressionData();
+  engine::WriteTicket WriteSaveFile(const SavePlace& place, Bytes data);
+  void WriteOngoingRun();
+  void ForgetAllRuns();
+  void SaveBeforeLeaving();
+  void OnPaused(bool) { SaveBeforeLeaving(); }
 };
 
 // Where nothing is kept, nothing is lost.

@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <charconv>
 
+#include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/guid.h"
 #include "game/save/full_save.h"
+#include "game/save/unlock_type.h"
 #include "game/save/version_chain_forms.h"
 
 namespace game {
@@ -18,7 +20,8 @@ using namespace history;
 constexpr std::string_view VersionNames[] = {"1.1.0", "1.2.0",  "1.3.0",  "2.0.0",  "2.1.0", "2.3.0",
                                              "2.4.0", "2.4.30", "2.4.35", "2.4.40", "3.0.0", "3.1.0",
                                              "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
-static_assert(std::size(VersionNames) == V4_3_0 + 1 && VersionNames[V4_3_0] == CurrentSaveVersion);
+static_assert(std::size(VersionNames) == VersionCount &&
+              VersionNames[VersionCount - 1] == CurrentSaveVersion);
 
 constexpr std::string_view LastLostVersion = "0.7.2";  // its saves, and older ones, were never carried on
 constexpr std::string_view FirstVersion = "1.0.0", FormOfFirstVersion = "1.1.0";
@@ -151,38 +154,12 @@ constexpr Form Progression =
            Until<V1_2_0, ListOf<DailyBossKill>>, ListOf<OpenedCapsules>, Until<V3_1_0, CurrentCharacter>,
            Until<V2_0_0, ListOf<Int>>, Flag>;
 
-const engine::OrderedMap<int32_t, std::string> UnlockTypes = {
-    {0, "None"},
-    {1, "FluxumancerInHub"},
-    {2, "CartographerInHub"},
-    {4, "Revive"},
-    {5, "ReviveWithAds"},
-    {6, "ProgressionScreen"},
-    {8, "Hammer"},
-    {10, "BattlePassAndDailyMissions"},
-    {11, "BlacksmithInHub"},
-    {12, "Statue"},
-    {13, "MissionBoard"},
-    {30, "Bard"},
-    {31, "ArcherInGuild"},
-    {32, "PaladinInGuild"},
-    {40, "InventoryMenu"},
-    {41, "CashShop"},
-    {50, "CutsceneLevelUp"},
-    {51, "CutsceneFirstItem"},
-    {52, "CutsceneLoreTemple"},
-    {53, "CutsceneLoreFirstVictory"},
-    {61, "CutsceneCartographer"},
-    {62, "CutsceneFluxumancer"},
-    {63, "CutsceneBlacksmith"},
-};
-
 void UnlockableMechanic(Step& step) {
   auto type = step.Copy<int32_t>();
   auto isUnlocked = step.Copy<bool>(), isCutsceneWatched = step.Copy<bool>();
   if (step.From != V1_2_0) return;
-  auto* name = UnlockTypes.Find(type);
-  auto key = "1.2.0_" + (name ? *name : std::to_string(type));
+  auto name = engine::NameOf(static_cast<UnlockType>(type));
+  auto key = "1.2.0_" + (name.empty() ? std::to_string(type) : std::string(name));
   step.Found.Set(key + "_isUnlocked", isUnlocked);
   step.Found.Set(key + "_hasUnlockCutsceneBeenWatched", isCutsceneWatched);
 }
@@ -209,12 +186,14 @@ void PlainItem(Step& step) {
 }
 
 void Item(Step& step) {
-  auto kind = step.Copy<int32_t>();
-  bool isKnown = kind == 0 || kind == 1 || kind == 3 || (step.From >= V1_3_0 && (kind == 4 || kind == 5));
-  if (!isKnown) step.Old.Fail(fmt::format("an item of the unknown kind {}", kind));
+  using enum TechnicalInventoryItemType;
+  auto kind = step.Copy<TechnicalInventoryItemType>();
+  bool isNewer = kind == RechargingResource || kind == CutsceneUnlocker;
+  bool isKnown = kind == Capsule || kind == Resource || kind == Tracker || (isNewer && step.From >= V1_3_0);
+  if (!isKnown) step.Old.Fail(fmt::format("an item of the unknown kind {}", static_cast<int>(kind)));
   PlainItem(step);
-  if (kind == 3 || kind == 4) Long(step);  // when a tracker was obtained, a resource last recharged
-  if (kind == 5) Flag(step);               // whether the cutscene was watched
+  if (kind == Tracker || kind == RechargingResource) Long(step);  // when it was obtained or last recharged
+  if (kind == CutsceneUnlocker) Flag(step);                       // whether the cutscene was watched
 }
 
 bool IsRefunded(std::string_view gear) {
@@ -342,10 +321,11 @@ constexpr Form Records = Record<
     Since<V2_3_0, Optional<DailyRewards>>>;
 // clang-format on
 
-// Nothing when the text is no version. A blank text has no numbers and is older than any version.
+bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
+
+// Nothing when the text is no version.
 std::optional<std::vector<unsigned>> NumbersOf(std::string_view version) {
   std::vector<unsigned> numbers;
-  if (version.find_first_not_of(" \t\r\n") == version.npos) return numbers;
   for (const char *at = version.data(), *end = at + version.size();; ++at) {
     auto [next, error] = std::from_chars(at, end, numbers.emplace_back());
     if (error != std::errc() || (next != end && *next != '.')) return std::nullopt;
@@ -357,6 +337,7 @@ std::optional<std::vector<unsigned>> NumbersOf(std::string_view version) {
 }  // namespace
 
 bool IsOlderVersion(std::string_view version, std::string_view than) {
+  if (IsBlank(version) || IsBlank(than)) return IsBlank(version) && !IsBlank(than);
   auto numbers = NumbersOf(version), thanNumbers = NumbersOf(than);
   if (!numbers || !thanNumbers) throw engine::ArgumentInvalid("a text to compare is no version");
   return *numbers < *thanNumbers;
@@ -364,8 +345,7 @@ bool IsOlderVersion(std::string_view version, std::string_view than) {
 
 std::string ReadVersion(Reader& body) {
   auto version = body.Read<std::string>();
-  auto numbers = NumbersOf(version);
-  if (!numbers || numbers->empty()) body.Fail("it does not begin with a version");
+  if (!NumbersOf(version)) body.Fail("it does not begin with a version");
   return version;
 }
 
@@ -405,8 +385,7 @@ Bytes UpgradeSaveFile(Bytes body, engine::DateTime now, Facts& found, std::vecto
     Reader reader(body);
     auto version = ReadVersion(reader);
     if (version == CurrentSaveVersion) return body;
-    if (IsOlderVersion(LastLostVersion, version))
-      backups.push_back({version == FirstVersion ? std::string(FormOfFirstVersion) : version, body});
+    backups.push_back({version == FirstVersion ? std::string(FormOfFirstVersion) : version, body});
     body = UpgradeToNextVersion(body, now, found);
   }
 }

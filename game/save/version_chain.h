@@ -9,16 +9,16 @@ namespace game {
 
 inline constexpr std::string_view CurrentSaveVersion = "4.3.0";
 
-// The numbers between the points are compared: 2.9.0 is older than 2.10.0, and 4.3 older than 4.3.0. A text
-// of another kind is an error.
+// The numbers between the points are compared: 2.9.0 is older than 2.10.0, and 4.3 older than 4.3.0. A blank
+// text is older than any other, and a text of another kind is an error.
 bool IsOlderVersion(std::string_view version, std::string_view than);
 
 // What the body of a save begins with.
 std::string ReadVersion(Reader& body);
 
 // The body of an older save, its version and its records, in the form of the version that followed. What only
-// the loaded game can make up for is left in `found`, beside "<old version>_upgraded". Saves from
-// before 1.0.0 come out new and empty; a version that no save ever had is a ReadError. `now` is the time on
+// the loaded game can make up for is left in `found`, beside "<old version>_upgraded". Saves up
+// to 0.7.2 come out new and empty; a version that no save ever had is a ReadError. `now` is the time on
 // the player's clock.
 Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, Facts& found);
 

@@ -28,7 +28,8 @@ enum Version {
   V4_0_0,
   V4_1_0,
   V4_2_0,
-  V4_3_0
+  V4_3_0,
+  VersionCount
 };
 
 // From one version to the next.
@@ -96,7 +97,7 @@ void Held(Step& step) {
   }
 }
 template <Version First, Form Field>
-constexpr Form Since = Held<First, V4_3_0, Field>;
+constexpr Form Since = Held<First, VersionCount, Field>;  // to this day
 template <Version Last, Form Field>
 constexpr Form Until = Held<V1_1_0, Last, Field>;
 

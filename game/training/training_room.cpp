@@ -1,5 +1,6 @@
 #include "game/training/training_room.h"
 
+#include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
@@ -15,6 +16,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
 #include "game/save/full_save.h"
+#include "game/save/save_manager.h"
 
 namespace game {
 
@@ -32,7 +34,27 @@ void TellPet(PetActionType action) {
 }  // namespace
 
 void TrainingProgress::OnStarted() {
-  if (!Managers::Progression->Inventory) Managers::Progression->Initialize({});
+  StartRoutine(LoadProgress());  // at once, as long as nothing comes from a cloud
+  PlacePlayer();
+}
+
+Routine TrainingProgress::LoadProgress() {
+  auto& saves = *Managers::SaveManager;
+  if (saves.HasInitializedProgressionObjects) co_return;
+  if (!saves.FullSave && !saves.IsSaveBlockedByGameplay()) co_await saves.LoadSavedData();
+  // The save of a newer game stays closed, and what is done without it is forgotten.
+  Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
+  if (!saves.FullSave) co_return;
+  saves.HasInitializedProgressionObjects = true;
+  if (saves.VersionUpgradeExtraData.Find("4.1.0_upgraded")) {
+    Log::Warning("What the upgrade of this save left over can't be moved yet: it is played, but not written");
+    co_return;
+  }
+  saves.AllowSaving(SaveBlock::Upgrade);
+  saves.WriteDefaultSaveFile();
+}
+
+void TrainingProgress::PlacePlayer() const {
   auto& manager = *Managers::Player;
   auto& player = *manager.Player();
   Managers::Run->IsLeavingRun = false;

@@ -12,8 +12,8 @@
 
 namespace game {
 
-// Until there is a start screen, the first scene builds what the player has. It stands before all that asks
-// for it. Then it puts the player into the room, as every fight finds him.
+// Until there is a start screen, the first scene loads the save and builds from it what the player has. It
+// stands before all that asks for it. Then it puts the player into the room, as every fight finds him.
 class TrainingProgress : public engine::Component {
  public:
   AUTHORED(engine::Component, _playerPosition)
@@ -21,6 +21,9 @@ class TrainingProgress : public engine::Component {
 
  private:
   Vec2 _playerPosition;
+
+  Routine LoadProgress();
+  void PlacePlayer() const;
 };
 
 // Sends one wave after another, and keeps the camera in the hall.

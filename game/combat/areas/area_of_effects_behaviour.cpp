@@ -120,7 +120,7 @@ void AreaOfEffectsBehaviour::OnUpdate() {
 
 bool AreaOfEffectsBehaviour::IsRoomCleared() const {
   auto room = CurrentRoomController();
-  return room && room->RoomState() == RoomState::Cleared;
+  return room && room->RoomState == RoomState::Cleared;
 }
 
 void AreaOfEffectsBehaviour::EndUse() {

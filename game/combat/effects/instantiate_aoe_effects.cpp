@@ -126,8 +126,8 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
 
 Vec2 InstantiateAoeCombatEffect::RewardPosition(const FighterEntity& caster) const {
   auto room = CurrentRoom();
-  if (!room || room->DefaultRewardSpawnPositions().empty()) return caster.Owner().Position();
-  return room->DefaultRewardSpawnPositions().front()->Position();
+  if (!room || room->DefaultRewardSpawnPositions.empty()) return caster.Owner().Position();
+  return room->DefaultRewardSpawnPositions.front()->Position();
 }
 
 Ref<SceneObject> InstantiateAoeCombatEffect::TransformToFollow(const Ref<FighterEntity>& caster,

@@ -45,6 +45,11 @@ void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
                                 const OriginPtr&) {
   if (_screenShake != ScreenShakeType::None || _freezeFrame != FreezeFrameType::None)
     Managers::Fx->FreezeFramesThenScreenShake(_freezeFrame, _screenShake);
+  if (_animateRoomLight)
+    Managers::Fx->AnimateRoomGlobalLight({.Multiplier = _animateRoomLightMultiplier,
+                                          .In = _animateRoomLightDurationIn,
+                                          .Hold = _animateRoomLightDuration,
+                                          .Out = _animateRoomLightDurationOut});
   if (_particles.empty() || !target) return;
 
   ParticleLook look{.Glow = _glow, .SortingLayer = _particleLayer};

@@ -36,7 +36,8 @@ class ApplyFxCombatEffect : public InstantCombatEffect {
  public:
   AUTHORED(InstantCombatEffect, _screenShake, _freezeFrame, _particles, _spawnWithTargetRotation,
            _spawnWithCasterRotation, _instantiateInTargetTransform, _height, _targetHeight, _particleLayer,
-           _glow, _protectParticle)
+           _glow, _protectParticle, _animateRoomLight, _animateRoomLightDuration, _animateRoomLightDurationIn,
+           _animateRoomLightDurationOut, _animateRoomLightMultiplier)
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -51,6 +52,9 @@ class ApplyFxCombatEffect : public InstantCombatEffect {
   GraphicsHeight _height = GraphicsHeight::Torso, _targetHeight = GraphicsHeight::Feet;
   FxSpawnSortingLayer _particleLayer = FxSpawnSortingLayer::FX;
   bool _glow = true, _protectParticle = false;
+  bool _animateRoomLight = false;
+  float _animateRoomLightDuration = 0, _animateRoomLightDurationIn = 0.1f, _animateRoomLightDurationOut = 0.1f;
+  float _animateRoomLightMultiplier = 0.5f;
 };
 
 class GenerateFloatingTextCombatEffect : public InstantCombatEffect {

@@ -11,6 +11,7 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/reaper_soul_spawn_config.h"
 #include "game/progression/progression_manager.h"
@@ -151,7 +152,7 @@ void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Stat
     if (application.Status) GiveStatus(enemy, application);
     // One that comes after the end of the fight doesn't stay.
     auto room = CurrentRoomController();
-    if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState() == RoomState::Cleared)
+    if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState == RoomState::Cleared)
       Managers::Fighters->FighterDied(*enemy.Fighter);
   };
   for (auto& enemy : HandleSpawnType(caster, target)) Managers::Fighters->SpawnEnemy(enemy, spawning);
@@ -166,8 +167,8 @@ void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, co
                                                           const OriginPtr&) {
   auto fight = std::dynamic_pointer_cast<FightBossRoomController>(CurrentRoomController());
   auto room = CurrentRoom();
-  if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns())) return;
-  fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns()[_spawnId]->Owner().Position(),
+  if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns)) return;
+  fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns[_spawnId]->Owner().Position(),
                                     {.HasSpawnAnimation = _hasSpawnAnimation,
                                      .HasAggro = _hasAggro,
                                      .KillEnemyOnPhaseEnd = _killEnemyOnPhaseEnd,

@@ -10,6 +10,7 @@
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
+#include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
 
 namespace game {
@@ -41,7 +42,7 @@ void AimForNewClosestTargetSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, 
 void AimForClosestBossSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, OriginPtr origin,
                                                        Done onBehaviourEnd) {
   auto room = std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
-  Ref<EnemyEntity> first = room && !room->AliveEnemies().empty() ? room->AliveEnemies().front() : nullptr;
+  Ref<EnemyEntity> first = room && !room->AliveEnemies.empty() ? room->AliveEnemies.front() : nullptr;
   if (first && first->IsBoss())
     ApplyThenGoOn(first->Fighter, origin, onBehaviourEnd);
   else

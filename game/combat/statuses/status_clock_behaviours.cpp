@@ -10,6 +10,7 @@
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes_manager.h"
 #include "game/player/player_manager.h"
@@ -36,7 +37,7 @@ bool IsFightRoomOngoing(bool orBossRoom) {
     return false;
   if (!orBossRoom && Managers::Run->IsInBossRoom()) return false;
   auto room = CurrentRoomController();
-  return room && room->RoomState() == RoomState::Ongoing &&
+  return room && room->RoomState == RoomState::Ongoing &&
          !(Managers::Cutscenes && Managers::Cutscenes->IsCutsceneRunning());
 }
 

@@ -15,6 +15,8 @@
 
 namespace game {
 
+class CutsceneConfig;
+
 enum class FightRoomEndCondition {
   AllEnemiesDead = 0,
   AllBossesDead = 1,
@@ -210,7 +212,7 @@ struct FightRoomPhase {
   bool CountHpLostForPhase = false;  // else what is left
   float HpPercent = 0;
   float PhaseDuration = 0;  // seconds
-  engine::AssetRef<engine::Asset> CutsceneConfig;
+  engine::AssetRef<game::CutsceneConfig> CutsceneConfig;
   bool ResetEnemiesAmountDefeatedCounter = true;
   int EnemiesAmountToDefeat = 0;
   bool RestrictValidEnemiesToDefeat = false;

@@ -57,6 +57,9 @@ class FxManager : public engine::Component {
 
   void FreezeFramesThenScreenShake(FreezeFrameType freezeFrameType, ScreenShakeType screenShakeType);
 
+  // All lights of the room together. Whoever comes meanwhile has to wait, and gives up after a while.
+  void AnimateRoomGlobalLight(const RoomLightPulse& pulse) { StartRoutine(PulseRoomLight(pulse)); }
+
   // Below an element of a screen they flare up in its middle instead, in front of it.
   void DisplaySmallHighlightRarityFx(engine::SceneObject& parent, Vec2 position, RarityBaseEnum rarity);
   void DisplayBigHighlightRarityFx(engine::SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
@@ -92,6 +95,7 @@ class FxManager : public engine::Component {
 
   EntityPoolHandler<FxParticle> _fxParticlePoolHandler;
   FreezeFrameType _currentFreezeFrameType = FreezeFrameType::None;
+  bool _roomLightIsBeingAnimated = false;
   std::vector<std::string> _told;  // what went wrong already
 
   void TellOnce(const std::string& problem);
@@ -100,6 +104,7 @@ class FxManager : public engine::Component {
   void PlayStatic(const AnimationClips& clips, const ParticleLook& look, Done onEnded, bool isProtected,
                   engine::FunctionRef<FxParticle&> place);
   void Rumble(float strength, float seconds);
+  Routine PulseRoomLight(RoomLightPulse pulse);
   Routine Freeze(FreezeFrameType freezeFrameType, ScreenShakeType screenShakeType);
   void PlayFxByRarity(std::vector<FxByRarity>& effects, engine::SceneObject& parent, Vec2 position,
                       RarityBaseEnum rarity, float sizeOnScreen);

@@ -27,6 +27,12 @@ enum class FxSpawnSortingLayer { FX = 0, Default = 1, Floor = 2 };
 
 using AnimationClips = std::vector<Ref<engine::AnimationClip>>;
 
+// Darkens a room, or lights it up. In seconds of real time; without a way out it stays so.
+struct RoomLightPulse {
+  float Multiplier = 0.5f;
+  float In = 0.1f, Hold = 0, Out = 0.1f;
+};
+
 struct ParticleLook {
   bool Glow = true;
   FxSpawnSortingLayer SortingLayer = FxSpawnSortingLayer::FX;

@@ -113,9 +113,10 @@ void FightersManager::FighterDied(FighterEntity& fighter) {
   UnregisterFighter(fighter);
 }
 
-void FightersManager::SpawnEnemy(EnemyConfiguration enemy, EnemySpawning spawning) {
-  if (!enemy.EnemyConfig) return Log::Error("There is no such enemy to spawn", Name());
-  StartRoutine(Spawn(std::move(enemy), std::move(spawning)));
+RoutineHandle FightersManager::SpawnEnemy(EnemyConfiguration enemy, EnemySpawning spawning) {
+  if (enemy.EnemyConfig) return StartRoutine(Spawn(std::move(enemy), std::move(spawning)));
+  Log::Error("There is no such enemy to spawn", Name());
+  return {};
 }
 
 Routine FightersManager::Spawn(EnemyConfiguration enemy, EnemySpawning spawning) {

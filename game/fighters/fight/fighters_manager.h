@@ -67,7 +67,8 @@ class FightersManager : public engine::Component {
   void PlayShieldBreakAnimation(FighterEntity& fighter);
   void FighterDied(FighterEntity& fighter);  // once for each death
 
-  void SpawnEnemy(EnemyConfiguration enemy, EnemySpawning spawning);
+  // Runs until it fights, or fails to come. Empty when there is no such enemy.
+  engine::RoutineHandle SpawnEnemy(EnemyConfiguration enemy, EnemySpawning spawning);
   void DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce, float maximumForce);
 
   // What the scene's screens show for the fight.

@@ -33,8 +33,8 @@ bool Touches(Vec2 center, Vec2 size, CapsuleDirection direction, LayerMask layer
 // Where the room lays its first reward. Without one its middle, around which rooms are built.
 Vec2 SafePlace() {
   auto room = Managers::Floor->Room();
-  bool hasRewards = room && !room->DefaultRewardSpawnPositions().empty();
-  return hasRewards ? room->DefaultRewardSpawnPositions().front()->Position() : Vec2();
+  bool hasRewards = room && !room->DefaultRewardSpawnPositions.empty();
+  return hasRewards ? room->DefaultRewardSpawnPositions.front()->Position() : Vec2();
 }
 
 }  // namespace

@@ -29,7 +29,9 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) override {
     heard += (isSuccess ? "won:" : "lost:") + roomModel + " ";
   }
+  void OnFightRoomStartEvent(RoomType) override {}
   void AreaDamageReceivedRecap() override { heard += "recap "; }
+  void SendMerchantRecapEvent(const MerchantEntity&) override {}
 };
 
 }  // namespace game

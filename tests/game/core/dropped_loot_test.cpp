@@ -10,6 +10,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
+#include "game/player/sequence_modifiers.h"
 #include "game/progression/inventory_item_config.h"
 #include "tests/game/core/game_fixture.h"
 
@@ -18,19 +19,15 @@ using namespace game;
 
 namespace {
 
-class Purse : public Component, public PlayerLootHandler {
+class Purse : public PlayerLootHandler {
  public:
-  AUTHORED(Component)
+  AUTHORED(PlayerLootHandler)
   std::vector<std::pair<std::string, int>> Got;
 
   void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, std::function<void()>,
                                             bool, const std::string&) override {
     Got.emplace_back(itemId, amount);
   }
-  void EquipPassive(const Ref<PassiveConfig>&, std::function<void()>) override {}
-  void EquipBiElem(const std::shared_ptr<SkillContext>&, std::function<void()>) override {}
-  void ObtainCombatEffectsApplier(std::function<void()>, const ContextPtr&) override {}
-  void GrantRunBonus(const std::shared_ptr<IRunBonusController>&, std::function<void()>) override {}
 };
 REGISTER_TYPE(Purse);
 

@@ -289,15 +289,6 @@ TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
   EXPECT_EQ(ticksWithin(0.8), 1u);
 }
 
-struct BossRoom : SingleRoomConfig {
-  AUTHORED(SingleRoomConfig)
-  const std::vector<Ref<SceneObject>>& DefaultRewardSpawnPositions() const override { return Rewards; }
-  const std::vector<Ref<EnemySpawn>>& EnemySpawns() const override { return Spawns; }
-  std::vector<Ref<SceneObject>> Rewards;
-  std::vector<Ref<EnemySpawn>> Spawns;
-};
-REGISTER_TYPE(BossRoom);
-
 TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   TestFloor floor;
   Add<FloorManager>().FloorGenerator = &floor;
@@ -311,10 +302,10 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   auto waiting = Status(
       R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 1}, "_onlyProcDuringFightRooms": true}, {"type": "Onlooker"})");
   foe.Statuses->ApplyStatus({.Status = waiting});
-  floor.Fight->State = RoomState::Cleared;
+  floor.Fight->RoomState = RoomState::Cleared;
   RunFor(2.5);
   EXPECT_TRUE(Onlooker::Seen.empty());
-  floor.Fight->State = RoomState::Ongoing;
+  floor.Fight->RoomState = RoomState::Ongoing;
   world.Frame(0.1);
   EXPECT_EQ(Onlooker::Seen.size(), 1u);
   foe.Statuses->RemoveStatus(*waiting);
@@ -342,14 +333,14 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
 TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
   Navigation navigation;
   world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
-  auto& room = world.Add("room").Add<BossRoom>();
+  auto& room = world.Add("room").Add<SingleRoomConfig>();
   for (float x : {-2, 4}) {
     auto& place = world.Add("place");
     place.SetPosition({x, 1});
-    room.Spawns.push_back(&place.Add<EnemySpawn>());
+    room.EnemySpawns.push_back(&place.Add<EnemySpawn>());
   }
   TestFloor floor;
-  floor.Layout = &room;
+  floor.Room = &room;
   auto callFrom = [&](const char* place) {
     auto call =
         Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnEnemyFromBossFightPoolStatusEffect",
@@ -373,12 +364,12 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
   auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };
   for (auto state : {RoomState::Ongoing, RoomState::Cleared}) {
     foe.Statuses->ApplyStatus({.Caster = &foe, .Status = brood});
-    floor.Fight->State = state;
+    floor.Fight->RoomState = state;
     RunFor(0.7);
     foe.Statuses->RemoveStatus(*brood);
   }
-  EXPECT_EQ(floor.Fight->Enemies.size(), 2u);
-  EXPECT_EQ(std::ranges::count_if(floor.Fight->Enemies, isAlive), 1) << "who comes too late doesn't stay";
+  EXPECT_EQ(floor.Fight->AliveEnemies.size(), 2u);
+  EXPECT_EQ(std::ranges::count_if(floor.Fight->AliveEnemies, isAlive), 1) << "who comes too late doesn't stay";
 }
 
 TEST_F(ReactionsTest, ImmunityLastsAsLongAsAnythingGrantsIt) {

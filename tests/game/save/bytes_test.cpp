@@ -53,6 +53,16 @@ TEST(Bytes, OddFormsAreUnderstood) {
   EXPECT_EQ(map, (engine::OrderedMap<int32_t, int32_t>{{1, 7}, {2, 6}}));
 }
 
+TEST(Bytes, WhatIsNoTextIsDamagedButNeverWritten) {
+  for (const char* good : {"Näme", "Ёж", "€", "🐉"}) {
+    EXPECT_EQ(FromHex<std::string>(HexOf(std::string(good))), good);
+    EXPECT_EQ(FromHex<std::string>(HexOf(std::string("a") + std::string(good).substr(1))).front(), 'a');
+  }
+  // A lone byte, one that is cut off, one that is longer than needed, half a pair, beyond the last letter.
+  for (const char* damaged : {"0180", "02c361", "01c3", "02c0af", "03eda080", "04f4908080"})
+    EXPECT_THROW(FromHex<std::string>(damaged), ReadError) << damaged;
+}
+
 TEST(Bytes, DamagedBytesNameThePlaceAndAllocateNothing) {
   EXPECT_THROW(FromHex<std::string>("ffffffff7f"), ReadError);
   EXPECT_THROW(FromHex<std::string>("ffffffffffff01"), ReadError);

@@ -303,6 +303,11 @@ TEST(VersionChain, LostVersionsBecomeNewSavesAndUnknownOnesAreRefused) {
   for (const char* lost : {"0.7.2", "0.7", "0.1.12"})
     EXPECT_EQ(Upgrade(BytesOf(lost, "whatever"), found), SaveOf("4.3.0", {})) << lost;
   EXPECT_TRUE(found.empty());
+  std::vector<SaveBackup> backups;
+  auto lost = BytesOf("0.5.0", "whatever");
+  UpgradeSaveFile(lost, Now, found, backups);
+  ASSERT_EQ(backups.size(), 1u);
+  EXPECT_EQ(backups[0].Body, lost);  // one flipped bit is enough to make a "0.3.0" of today's save
   for (const char* unknown : {"2.2.0", "0.7.3", "4.3", "4.4.0", "", " ", "save", "1..0", "-1.0.0"})
     EXPECT_THROW(Upgrade(BytesOf(unknown, Bytes(100)), found), ReadError) << unknown;
 }
@@ -325,6 +330,7 @@ TEST(VersionChain, VersionsCompareByTheirNumbers) {
   EXPECT_FALSE(IsOlderVersion("4.3.0", "4.3.0"));
   EXPECT_TRUE(IsOlderVersion("", "1.0"));
   EXPECT_FALSE(IsOlderVersion("1.0", " "));
+  EXPECT_FALSE(IsOlderVersion("beta", ""));
   EXPECT_THROW(IsOlderVersion("1.x", "1.0"), engine::ArgumentInvalid);
 }
 

@@ -1,0 +1,134 @@
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/passive_config.h"
+#include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
+#include "game/core/managers.h"
+#include "game/core/pools/lootable_inventory_item_entity.h"
+#include "game/fighters/fighter_animations_handler.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
+#include "game/fighters/movement/fighter_movement_handler.h"
+#include "game/fighters/pet_entity.h"
+#include "game/floors/floor_generator.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/player/player_manager.h"
+#include "game/player/player_sequence_handler.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/schools_config.h"
+#include "game/run/room_setup_config.h"
+#include "game/run/run_biome_config.h"
+#include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
+#include "game/ui/framework/global_ui_manager.h"
+
+// The way out of a room.
+
+namespace game {
+
+using namespace engine;
+
+void FloorGenerator::ActivateExitDoors() {
+  if (std::exchange(_doorsAreOpen, true)) return;
+  auto& setup = *Managers::Run->RunSetup;
+  const auto* next = setup.NextRoom();
+  if (!next) {
+    if (!Room->ExitDoors.empty()) Room->ExitDoors.front()->ActivateExitDoor(nullptr, School::None, nullptr);
+    return;
+  }
+  // All schools first: a door that opens may draw, too.
+  auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
+  std::vector<std::pair<Ref<RoomSetupConfig>, School>> behind;
+  for (const auto& option : next->RewardsOptions)
+    behind.emplace_back(option, SchoolBehindDoor(*option, schools));
+  for (size_t i = 0; i < std::min(behind.size(), Room->ExitDoors.size()); ++i)
+    Room->ExitDoors[i]->ActivateExitDoor(behind[i].first, behind[i].second, nullptr);
+}
+
+// Runes behind two doors are of different schools: each takes its own out of the list.
+School FloorGenerator::SchoolBehindDoor(const RoomSetupConfig& option, std::vector<School>& schools) {
+  if (option.Rewards().size() != 1) return School::None;
+  const auto& reward = option.Rewards().front();
+  const auto& area = Managers::Run->RunSetup->NextRoomArea();
+  auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
+
+  if (reward.RewardType() == RoomRewardType::Affix) {
+    auto school = reward.ForceLootedAffix() ? reward.ForcedAffixLoot()->School()
+                                            : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools,
+                                                                       reward.ValidRarities());
+    if (!Contains(schools, school))
+      school = RandomElement(schools.empty() ? available : schools, &DeterministicRandom::Loots);
+    std::erase(schools, school);
+    return school;
+  }
+  if (reward.RewardType() == RoomRewardType::Passive) {
+    for (const auto& passive : CurrentPlayer()->Sequence->PassiveSlots())
+      if (passive) std::erase(available, passive->School());
+    return GenerateSchoolForPassives(reward.RewardSchool(), area, available);
+  }
+  return School::None;
+}
+
+void FloorGenerator::HandlePlayerExit(ExitDoor& exitDoor, bool playMovementAnimation) {
+  if (std::exchange(_isLeft, true)) return;
+  if (auto* next = Managers::Run->RunSetup->NextRoom()) {
+    next->SelectedOption = exitDoor.LinkedRoomSetup ? exitDoor.LinkedRoomSetup : next->RewardsOptions.front();
+    next->RewardSchool = exitDoor.RewardSchool;
+  }
+  for (const auto& item : std::exchange(Managers::Player->FloorItemsToLoot, {}))
+    if (item) item->ReleaseEntity();
+
+  if (playMovementAnimation) {
+    StartRoutine(WalkOut(&exitDoor));
+  } else {
+    Managers::Player->OnPlayerExitedRoom.Invoke();
+    GoToNextRoom();
+  }
+}
+
+Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
+  auto fighter = CurrentPlayerFighter();
+  auto& door = *exitDoor->Door;
+  Vec2 start = door.WalkThroughStartPosition();
+  Vec2 toDoor = start - fighter->Owner().Position(), throughDoor = door.WalkThroughArrivalPosition() - start;
+  auto walk = [fighter](Vec2 way, float duration) {
+    fighter->Direction->LookInDirection(way, true);
+    fighter->Movement->StartFixedMovementWithDistanceAndDuration({.Direction = way.Normalized()},
+                                                                 way.Length(), duration);
+  };
+
+  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  fighter->InterruptCurrentAction(true, true);
+  fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
+  if (auto pet = Managers::Player->ActivePet) pet->SetFollowType(PetEntity::FollowTypes::Close);
+  Managers::Player->OnPlayerExitedRoom.Invoke();
+
+  switch (exitDoor->ExitAnimationType()) {
+    case ExitDoorAnimation::WalkThrough:
+      door.CloseOrOpenDoor(false, true);
+      walk(toDoor, exitDoor->ExitFirstWalkDuration());
+      co_await Seconds(exitDoor->ExitFirstWalkDuration() + exitDoor->ExitWaitBetweenWalksDuration());
+      walk(throughDoor, exitDoor->ExitSecondWalkDuration());
+      co_await Seconds(exitDoor->ExitWaitAfterSecondWalkDuration());
+      break;
+    case ExitDoorAnimation::Portal:
+      walk(toDoor, exitDoor->ExitFirstWalkDuration());
+      co_await Seconds(exitDoor->ExitWaitBetweenWalksDuration());
+      fighter->Direction->LookInDirection(throughDoor, true);
+      fighter->Animations->PlayAnimation("EnterPortal", "", true);
+      door.CloseOrOpenDoor(false, true);
+      co_await Seconds(exitDoor->ExitWaitAfterSecondWalkDuration());
+      break;
+    default:
+      throw ArgumentOutOfRange("exitAnimationType", exitDoor->ExitAnimationType());
+  }
+  GoToNextRoom();
+}
+
+void FloorGenerator::GoToNextRoom() {
+  auto setup = Managers::Run->RunSetup;
+  Managers::Run->OnRoomFinished();
+  if (RoomVariant) setup->UsedFightRoomModels.push_back(RoomVariant->Id());
+}
+
+}  // namespace game

@@ -1,0 +1,253 @@
+#include "engine/log.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/skills/skill_context.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/core/chance/deterministic_random.h"
+#include "game/core/managers.h"
+#include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/movement/fighter_movement_handler.h"
+#include "game/floors/floor_generator.h"
+#include "game/floors/interactables/room_reward.h"
+#include "game/hub/cutscenes_manager.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/player/player_loot_handler.h"
+#include "game/player/player_manager.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/schools_config.h"
+#include "game/progression/unlockable_mechanic_config.h"
+#include "game/run/room_setup_config.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/run/upgrades/run_random_upgrades_controller.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
+
+// What a cleared room gives.
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+constexpr double DimmedBeforeRewards = 0.2, SeenBeforeGoingOn = 1.2, AfterLastChoice = 1;  // seconds
+constexpr int ChoicesOfARunBonus = 2;
+
+RunSetupController& Setup() { return *Managers::Run->RunSetup; }
+}  // namespace
+
+void FloorGenerator::InstantiateRoomSetupRoomReward(bool playCelebrationAnimation,
+                                                    bool useDefaultRewardSpawnPositions) {
+  InstantiateRoomReward(Setup().CurrentRoom().SelectedOption->Rewards(), playCelebrationAnimation,
+                        useDefaultRewardSpawnPositions);
+}
+
+void FloorGenerator::InstantiateRoomReward(const std::vector<RoomRewardConfig>& rewards,
+                                           bool playCelebrationAnimation,
+                                           bool useDefaultRewardSpawnPositions) {
+  if (rewards.empty())
+    RoomController->OnAllRoomRewardsCollected();
+  else
+    StartRoutine(PlaceRewards(rewards, useDefaultRewardSpawnPositions, playCelebrationAnimation));
+}
+
+Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards,
+                                     bool useDefaultRewardSpawnPositions, bool playApparitionAnimation) {
+  if (playApparitionAnimation) {
+    Managers::Fx->AnimateRoomGlobalLight({.Multiplier = 0.5f, .In = 0.1f, .Hold = 1.4f, .Out = 0.5f});
+    co_await Seconds(DimmedBeforeRewards);
+  }
+  for (size_t i = 0; i < rewards.size(); ++i)
+    PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation);
+  if (playApparitionAnimation) {
+    Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
+    co_await Seconds(SeenBeforeGoingOn);
+  }
+  if (RoomRewardControllers.empty()) RoomController->OnAllRoomRewardsCollected();
+  const auto& first = rewards.front();
+  if (first.ShowCutsceneWhenInstantiated() && Managers::Cutscenes)
+    Managers::Cutscenes->PlayCutscene(first.CutsceneWhenInstantiated().Load(), {});
+}
+
+void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index,
+                                 bool useDefaultRewardSpawnPositions, bool playApparitionAnimation) {
+  auto& setup = Setup();
+  auto school = setup.CurrentRoom().RewardSchool;
+  if (school == School::None) {
+    auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
+    if (reward.RewardType() == RoomRewardType::Affix)
+      school = GenerateSchoolForAffixes(reward.RewardSchool(), setup.CurrentAreaSetup(), available,
+                                        reward.ValidRarities());
+    else if (reward.RewardType() == RoomRewardType::Passive)
+      school = GenerateSchoolForPassives(reward.RewardSchool(), setup.CurrentAreaSetup(), available);
+  }
+
+  const auto& places = Room->DefaultRewardSpawnPositions;
+  auto& first = *places.front();
+  auto placeNear = [this](Vec2 center, Vec2 direction) {
+    return TargetSelectionUtils::TryGetValidPositionAroundTarget(center, direction, center,
+                                                                 _rewardSpawnParameters);
+  };
+  auto* parent = &first;
+  std::optional<Vec2> position;
+  if (!useDefaultRewardSpawnPositions) {
+    auto player = CurrentPlayerFighter();
+    position = placeNear(player->Owner().Position(), player->Facing());
+  }
+  if (!position && index < places.size()) {
+    parent = places[index].Get();
+    position = parent->Position();
+  }
+  if (!position) position = placeNear(first.Position(), {0, 1});
+
+  auto& object = World::Current().Instantiate(*_interactableRoomRewardPrefab, parent);
+  object.SetPosition(position.value_or(first.Position()));
+  auto& interactable = object.Get<InteractableRoomReward>();
+  RoomRewardControllers.push_back(std::make_shared<RoomRewardController>(reward, &interactable, school));
+  interactable.Initialize(RoomRewardControllers.back(), nullptr, playApparitionAnimation);
+}
+
+void FloorGenerator::GrantRoomReward(const std::shared_ptr<RoomRewardController>& reward) {
+  const auto& config = reward->Config;
+  const auto& common = Setup().BlueprintCommonConfig();
+  int lootsLevel = Setup().CurrentSubAreaConfig().LootsLevel();
+  auto& loot = *CurrentPlayer()->Loot();
+  auto done = [floor = Ref(this), reward] {
+    if (floor) floor->RewardGranted(*reward);
+  };
+  // Whatever can't be found is as good as taken, or the doors would stay shut.
+  auto place = [&](const ContextPtr& found) {
+    if (found) return loot.ObtainCombatEffectsApplier(done, found);
+    Log::Error(fmt::format("The room has nothing to give as {}", NameOf(config.RewardType())));
+    done();
+  };
+
+  switch (config.RewardType()) {
+    case RoomRewardType::Skill:
+      if (config.ForceLootedSkill())
+        place(std::make_shared<SkillContext>(CurrentPlayerFighter(), config.ForcedLootedSkill().Load(),
+                                             lootsLevel, SkillType::WeaponSkill));
+      else
+        place(GetSkillToLoot(config.ValidRarities(), lootsLevel));
+      break;
+    case RoomRewardType::Affix:
+      if (config.ForceLootedAffix())
+        place(std::make_shared<AffixContext>(CurrentPlayerFighter(), config.ForcedAffixLoot(), lootsLevel));
+      else
+        place(GetAffixToLoot(config.ValidRarities(), lootsLevel, reward->RewardSchool));
+      break;
+    case RoomRewardType::Passive:
+      loot.ObtainPassive(done);
+      break;
+    case RoomRewardType::FullSequenceBuilder:
+      loot.ObtainFullSequenceBuilder(config.FullSequenceBuilderType(), done);
+      break;
+    case RoomRewardType::BiElem:
+      loot.ObtainBiElem(done);
+      break;
+    case RoomRewardType::MerchantGold:
+      loot.ObtainInventoryItemWithLootIndicator(common.MerchantGold()->Id(),
+                                                Setup().CurrentAreaCommonConfig().MerchantGoldRewardAmount(),
+                                                done, false, "");
+      break;
+    case RoomRewardType::MaxHp:
+      loot.ObtainMaxHp(common.HeartHpIncreaseAmount(), done);
+      break;
+    case RoomRewardType::Heal:
+      loot.ObtainHeal(common.PotionHealAmount(), done);
+      break;
+    case RoomRewardType::Chest:
+      if (auto* pedestal = Room->Owner().FindInChildren<LootCapsulePedestal>()) {
+        pedestal->Initialize(Setup().TreasureChestLoots);
+        pedestal->DropLoot(done);
+      } else {
+        Log::Error(fmt::format("{} has no pedestal for its chest", Room->Name()));
+        for (const auto& [item, amount] : Setup().TreasureChestLoots)
+          loot.AddItemLootToInRunInventory(item, amount, false, "");
+        done();
+      }
+      break;
+    case RoomRewardType::Resource:
+      done();
+      break;
+    case RoomRewardType::RunBonus:
+      OfferRunBonuses(reward, config.RunBonusType(), RarityBaseEnum::Common);
+      break;
+    case RoomRewardType::RandomRunUpgrade:
+      StartRoutine(OfferRandomUpgrades(reward));
+      break;
+    case RoomRewardType::AttributePillar:
+      OfferRunBonuses(reward, RunBonusType::AttributeBonus, RarityBaseEnum::Legendary);
+      break;
+    case RoomRewardType::SchoolBonusPillar:
+      OfferRunBonuses(reward, RunBonusType::SchoolDamageBonus, RarityBaseEnum::Legendary);
+      break;
+    default:
+      throw ArgumentOutOfRange("rewardType", config.RewardType());
+  }
+}
+
+void FloorGenerator::OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type,
+                                     RarityBaseEnum rarity) {
+  auto bonuses = CurrentPlayer()->Loot()->GetRunBonusLootChoices(type, ChoicesOfARunBonus, rarity);
+  if (bonuses.empty()) {
+    Log::Error(fmt::format("No run bonus of the type {} is left to choose", NameOf(type)));
+    return RewardGranted(*reward);
+  }
+  Managers::Fighters->OpenLootChoices(
+      {bonuses.begin(), bonuses.end()},
+      [floor = Ref(this), reward] {
+        if (floor) floor->RewardGranted(*reward);
+      },
+      0, false, RandomRunUpgradeCategory::SequenceElement);
+}
+
+Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward) {
+  auto& upgrades = *Setup().RunRandomUpgrades;
+  const auto& entries = reward->Config.RandomRunUpgrades();
+  for (size_t i = 0; i < entries.size(); ++i) {
+    const auto& entry = entries[i];
+    auto fighter = CurrentPlayerFighter();
+    fighter->InterruptCurrentAction(true, true);
+    Managers::PlayerInputs->CancelActionButtonsUsage();
+    fighter->Movement->StopMovement();
+
+    bool isForced = entry.HasForcedRandomRunUpgrades();
+    auto choices = isForced ? upgrades.GenerateForcedRunRandomUpgrades(entry.ForcedRandomRunUpgrades())
+                            : upgrades.GenerateRunRandomUpgrades(entry.UpgradeCategory());
+    if (choices.empty()) continue;
+    bool hasLegendary = std::ranges::any_of(
+        choices, [](const auto& choice) { return choice->Rarity() == RarityBaseEnum::Legendary; });
+    const auto& rerollUmc = upgrades.Config().RerollUmc();
+    int rerolls =
+        isForced || hasLegendary || (rerollUmc && !rerollUmc->IsUnlocked()) ? 0 : upgrades.RemainingRerolls;
+
+    auto isChosen = std::make_shared<bool>(false);
+    Managers::Fighters->OpenLootChoices(
+        std::move(choices), [isChosen] { *isChosen = true; }, rerolls, !entry.SkipRevealAnimation(),
+        entry.UpgradeCategory());
+    co_await Until([isChosen] { return *isChosen; });
+
+    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+    if (i + 1 < entries.size())
+      co_await Until([] { return Managers::GlobalUi->CurrentSceneController()->IsDefaultViewDisplayed(); });
+    else
+      co_await Seconds(AfterLastChoice);
+    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+  }
+  RewardGranted(*reward);
+}
+
+void FloorGenerator::RewardGranted(RoomRewardController& reward) {
+  reward.HasBeenGranted = true;
+  if (std::ranges::all_of(RoomRewardControllers, [](const auto& each) { return each->HasBeenGranted; }))
+    RoomController->OnAllRoomRewardsCollected();
+}
+
+}  // namespace game

@@ -1,0 +1,131 @@
+// Rooms without a fight that offer something, entered in the running game.
+#include "game/floors/floor_generator.h"
+#include "game/floors/floor_manager.h"
+#include "game/floors/interactables/alchemist_entity.h"
+#include "game/floors/interactables/attribute_pillar.h"
+#include "game/floors/interactables/merchant_entity.h"
+#include "game/floors/merchant_room_controller.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/run/room_setup_config.h"
+#include "game/run/run_biomes_pool_config.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_components_config.h"
+#include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class RestRoomsTest : public ScreensTest {
+ protected:
+  // A new run whose first room is this one.
+  void Enter(const char* room) {
+    auto& assets = Assets::Current();
+    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"), assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
+    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
+    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    Run(8);
+    ASSERT_TRUE(Managers::Floor && Managers::Floor->FloorGenerator && Managers::Floor->FloorGenerator->Room);
+  }
+  static RunSetupController& Made() { return *Managers::Run->RunSetup; }
+  template <class Thing>
+  static Thing& InRoom() {
+    return Managers::Floor->FloorGenerator->Room->Owner().GetInChildren<Thing>();
+  }
+  void Use(const SceneObject& thing) {
+    Managers::Player->SetPlayerPosition(thing.Position() + Vec2{0, -0.9f});
+    Run(0.2);
+    CurrentPlayer()->UseInteract();
+  }
+  static InventoryController& Purse() { return *Managers::Player->InRunInventory; }
+  static int Coins() {
+    const auto* coins = Purse().StackableItems.Find("Coins");
+    return coins ? (*coins)->Amount() : 0;
+  }
+};
+
+TEST_F(RestRoomsTest, NibSellsForWhatItCostsAndNoMore) {
+  Enter("MerchantRoom");
+  auto& nib = InRoom<MerchantEntity>();
+  ASSERT_EQ(nib.Choices.size(), 5u);
+  auto stands = nib.Owner().FindAll<MerchantChoiceStand>();
+  auto& ware = *nib.Choices[2];  // a run bonus
+
+  Purse().UpdateItemAmount("Coins", ware.Cost - 1, false);
+  Use(stands[2]->Owner());
+  EXPECT_TRUE(ware.Available) << "one coin is missing";
+  EXPECT_EQ(Coins(), ware.Cost - 1);
+
+  Purse().UpdateItemAmount("Coins", 1, false);
+  Use(stands[2]->Owner());
+  CurrentPlayer()->UseInteract();
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_FALSE(ware.Available);
+  Run(2);
+  ASSERT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
+  EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses[0], ware.Item);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RestRoomsTest, PricesRiseWithRarityAndWithTheWay) {
+  Enter("MerchantRoom");
+  Assets::Current().AddJson("dear.json", R"({
+    "DearWay": {"type": "RunBlueprintConfig", "_id": "DearWay", "_commonConfig": "DearCommon"},
+    "DearCommon": {"type": "RunBlueprintCommonConfig", "_merchantConfig": {
+      "_randomUpgradesConfig": {"_runBonusesConfig": {"_attributes": {"_initialOdds": 1}}, "_skillsConfig": {"_initialOdds": 1}},
+      "_slotsConfig": [
+        {"_slotPrice": 7, "_merchantReward": {"_rewardType": "RandomRunUpgrade", "_rewardObject": "WareReward", "_randomRunUpgrades": [{"_upgradeCategory": "RunBonus"}]}},
+        {"_slotPrice": 9, "_merchantReward": {"_rewardType": "Heal", "_rewardObject": "WareReward"}},
+        {"_slotPrice": 7, "_merchantReward": {"_rewardType": "Resource", "_rewardObject": "WareReward"}}],
+      "_progressiveConfig": [{"_priceScaling": 1.1, "_rarityOdds": [{"_rarity": "Epic", "_odds": 1}]}]}}})");
+  Made().BlueprintConfig = Assets::Current().Load<RunBlueprintConfig>("DearWay");
+  MerchantRoomController room;
+  auto& floor = *Managers::Floor->FloorGenerator;
+  room.Initialize(floor, Made(), *floor.Room);
+
+  auto& nib = InRoom<MerchantEntity>();
+  ASSERT_EQ(nib.Choices.size(), 2u) << "nobody sells healing";
+  EXPECT_EQ(nib.Choices[0]->Cost, 11);
+  EXPECT_EQ(nib.Choices[0]->Item->Rarity(), RarityBaseEnum::Epic);
+  EXPECT_EQ(nib.Choices[1]->Cost, 7) << "what is brought home has no rarity";
+  EXPECT_NE(nib.Choices[1]->Item->Name().find(" x"), std::string::npos);
+}
+
+TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
+  Enter("AlchemistRoom");
+  auto& kettle = InRoom<AlchemistEntity>();
+  Use(kettle.Owner());
+  Run(1);
+  EXPECT_FALSE(kettle.IsUsed) << "a look costs nothing";
+  EXPECT_EQ(Screen(), "LootChoices");
+}
+
+TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {
+  Enter("SchoolPillarRoom");
+  auto bowls = InRoom<AttributePillar>().Owner().FindAll<StatPillarInfusion>();
+  ASSERT_EQ(bowls.size(), 3u);
+  EXPECT_TRUE(bowls[0]->IsMainSchool && !bowls[1]->IsMainSchool);
+  auto damageOf = [](const StatPillarInfusion& bowl) {
+    return CurrentPlayerFighter()->Attributes[*AttributeType::GetSchoolDamageBonusAttributeFromSchool(bowl.InfusionSchool)];
+  };
+  float before = damageOf(*bowls[1]), other = damageOf(*bowls[0]);
+  Use(bowls[1]->Owner());
+  Use(bowls[0]->Owner());
+  Run(2.5);
+  EXPECT_NEAR(damageOf(*bowls[1]), before * 1.12f, 0.01);
+  EXPECT_EQ(damageOf(*bowls[0]), other);
+  EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+}  // namespace
+}  // namespace game

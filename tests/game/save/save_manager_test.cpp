@@ -1,0 +1,323 @@
+#include "game/save/save_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <optional>
+
+#include "engine/log.h"
+#include "game/app/game_app.h"
+#include "game/core/chance/deterministic_random.h"
+#include "game/core/managers.h"
+#include "game/player/player_entity.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/progression_state.h"
+#include "game/run/run_biomes_pool_config.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_components_config.h"
+#include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
+#include "game/save/save_file.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/popups/save_conflict_popup.h"
+#include "tests/game/fighters/test_floor.h"
+#include "tests/game/fighters/test_run.h"
+#include "tests/game/save/old_saves.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+constexpr const char* Marrow = "Marrow";
+
+// The real game, which can be ended and started again.
+struct SaveManagerTest : testing::Test {
+  SaveManagerTest() {
+    Log::Written += {&listener, [this](const LogEntry& entry) { log += entry.Text + "\n"; }};
+  }
+  ~SaveManagerTest() override {
+    app.reset();
+    fs::remove_all(folder);
+  }
+
+  void Start() {
+    app.emplace(AppOptions{.ContentFolder = "content", .DataFolder = folder, .HasWindow = false});
+    Drawing::Current().DrawsEachFrame = false;
+    Run(0.1);
+  }
+  void Quit() {
+    World::Current().Quit();
+    app.reset();
+  }
+  void Run(double seconds) {
+    for (double passed = 0; passed < seconds; passed += 0.05) app->Frame(0.05);
+  }
+
+  static SaveManager& Saves() { return *Managers::SaveManager; }
+  static void Earn(int amount) { Managers::Progression->Inventory->UpdateItemAmount(Marrow, amount, false); }
+  static int Owned() { return Managers::Progression->Inventory->AmountOf(Marrow); }
+
+  fs::path FileNamed(const std::string& name) const { return folder / (name + ".udf"); }
+  Bytes Content(const std::string& name) const {
+    Bytes bytes;
+    EXPECT_EQ(ReadWhole(FileNamed(name), bytes), "");
+    return bytes;
+  }
+  void Put(const std::string& name, const Bytes& bytes) const {
+    fs::create_directories(folder);
+    EXPECT_EQ(WriteWhole(FileNamed(name), bytes), "");
+  }
+  int Count(const std::string& beginning) const {
+    int count = 0;
+    for (const auto& file : fs::directory_iterator(folder))
+      count += file.path().filename().string().starts_with(beginning);
+    return count;
+  }
+
+  const fs::path folder = fs::temp_directory_path() / "player";
+  Object listener;
+  std::string log;
+  std::optional<GameApp> app;
+};
+
+TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamaged) {
+  Start();
+  Earn(7);
+  Quit();
+  Start();
+  EXPECT_EQ(Owned(), 7);
+  Earn(1);
+  Quit();
+
+  auto damaged = Content("progress");
+  damaged[damaged.size() / 2] ^= 0xff;
+  Put("progress", damaged);
+  Start();
+  EXPECT_EQ(Owned(), 7);  // as it was loaded the last time
+  EXPECT_EQ(Count("progress-unreadable-"), 1);
+  Quit();
+  Start();
+  EXPECT_EQ(Owned(), 7);
+}
+
+TEST_F(SaveManagerTest, AnOldSaveIsPlayedButStaysUntilItsLeftoversCanBeMoved) {
+  auto old = SaveOf("4.1.0", {});
+  Put("progress", old);
+  Put("run", {1, 2, 3});
+  Start();
+  EXPECT_TRUE(Saves().IsSaveBlockedByGameplay());
+  EXPECT_TRUE(Managers::Progression->Inventory);
+  Saves().FinishWriting();
+  EXPECT_EQ(Content("progress-backup-4.1.0"), old);
+  auto upgraded = Content("progress-backup-4.2.0");
+  Reader reader(upgraded);
+  EXPECT_EQ(ReadVersion(reader), "4.2.0");
+  EXPECT_FALSE(fs::exists(FileNamed("run")));  // its records have no version
+  Quit();
+  EXPECT_EQ(Content("progress"), old);
+}
+
+TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {
+  auto newer = BytesOf("4.4.0", 1, 2, 3);
+  Put("progress", newer);
+  Start();
+  EXPECT_FALSE(Saves().FullSave);
+  EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimpleBlockingPopup");
+  Saves().BlockSaving(SaveBlock::Cutscene);
+  Saves().AllowSaving(SaveBlock::Cutscene);  // the end of a cutscene lifts nothing but its own
+  Earn(5);
+  app->GoToBackground();
+  Quit();
+  EXPECT_EQ(Content("progress"), newer);
+}
+
+// Answers when the test wants it.
+struct TestCloud : IRemoteSaves {
+  std::map<std::string, RemoteSaveFile> Files;
+  bool Answers = true;
+  std::function<void()> LateAnswer;
+
+  bool IsSignedIn() const override { return true; }
+  Routine RefreshAuthenticationIfNeeded() override { co_return; }
+  void Load(const std::string& name, std::function<void(RemoteSaveFile)> onLoaded) override {
+    auto file = Files.contains(name) ? Files[name] : RemoteSaveFile{RemoteSaveFile::Presence::Absent};
+    if (Answers)
+      onLoaded(file);
+    else
+      LateAnswer = [=] { onLoaded(file); };
+  }
+  void Store(const std::string& name, Bytes data, Duration playTime) override {
+    Files[name] = {RemoteSaveFile::Presence::Present, std::move(data), playTime};
+  }
+  void Delete(const std::string& name) override { Files.erase(name); }
+};
+
+struct CloudTest : SaveManagerTest {
+  CloudTest() {
+    Start();
+    Earn(3);
+    Saves().RemoteSaves = cloud;
+    // What another device has left.
+    SerializableFullSaveState other;
+    other.Progression.emplace();
+    other.Inventory.emplace().StackableItems.push_back(
+        {TechnicalInventoryItemType::Resource, SerializableInventoryItemState{Marrow, 50}});
+    remote = EncodeFullSave(other, SaveKey("an open key for builds from home"));
+  }
+  void PutIntoCloud(double seconds) {
+    cloud->Files["progress"] = {RemoteSaveFile::Presence::Present, remote, Duration::OfSeconds(seconds)};
+  }
+  bool IsUntouched() const { return cloud->Files["progress"].Data == remote; }
+  void Sync() {
+    Saves().StartRoutine(Saves().SyncProgressionData());
+    Run(1);
+  }
+  static SaveConflictPopup* Question() {
+    for (const auto& object : Managers::GlobalUi->PopupCanvas()->Children())
+      if (auto* popup = object->FindInChildren<SaveConflictPopup>(); popup && object->IsActive())
+        return popup;
+    return nullptr;
+  }
+
+  std::shared_ptr<TestCloud> cloud = std::make_shared<TestCloud>();
+  Bytes remote;
+};
+
+TEST_F(CloudTest, ACopyThatIsBehindIsReplacedAndOneThatDoesNotComeIsSpared) {
+  PutIntoCloud(0.01);
+  cloud->Answers = false;
+  Sync();
+  Run(11);
+  EXPECT_TRUE(IsUntouched());
+  cloud->LateAnswer();
+  Saves().WriteDefaultSaveFile();
+  EXPECT_TRUE(IsUntouched());
+
+  cloud->Answers = true;
+  Sync();
+  EXPECT_FALSE(IsUntouched());
+  EXPECT_FALSE(Question());
+}
+
+TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
+  PutIntoCloud(1000);
+  Saves().BlockSaving(SaveBlock::Cutscene);
+  Sync();
+  EXPECT_FALSE(Question());  // no press would reach it
+  Saves().AllowSaving(SaveBlock::Cutscene);
+  Run(1);
+  ASSERT_TRUE(Question());
+  EXPECT_FALSE(Managers::GlobalUi->CloseCurrentScreen() && !Question());
+  ASSERT_TRUE(Question());
+  Question()->OnKeepRemote();
+  Run(0.1);
+  EXPECT_FALSE(Saves().HasInitializedProgressionObjects);  // what was played here can't be written over it
+  Run(2);
+  EXPECT_EQ(Owned(), 50);
+  EXPECT_GE(Saves().PlayTime(), Duration::OfSeconds(1000));
+  EXPECT_LT(Saves().PlayTime(), Duration::OfSeconds(1010));
+
+  PutIntoCloud(2000);
+  Earn(1);
+  Sync();
+  ASSERT_TRUE(Question());
+  EXPECT_TRUE(IsUntouched());
+  Question()->OnKeepLocal();
+  Run(0.1);
+  EXPECT_FALSE(IsUntouched());
+  EXPECT_EQ(Owned(), 51);
+}
+
+TEST_F(CloudTest, ASaveOfANewerGameFromTheCloudIsNeverWrittenOver) {
+  remote = BytesOf("4.4.0", 1, 2, 3);
+  PutIntoCloud(1000);
+  Sync();
+  ASSERT_TRUE(Question());
+  Question()->OnKeepRemote();
+  Run(3);
+  EXPECT_FALSE(Saves().FullSave);
+  Saves().WriteDefaultSaveFile();
+  EXPECT_TRUE(IsUntouched());
+}
+
+TEST_F(SaveManagerTest, WithoutABackupNothingChanges) {
+  Start();
+  Earn(4);
+  Saves().StartRoutine(Saves().UseBackupSaveFile({}));
+  Run(2);
+  EXPECT_EQ(Owned(), 4);
+  Earn(1);
+  Quit();
+  Start();
+  EXPECT_EQ(Owned(), 5);
+}
+
+struct RunInProgressTest : SaveManagerTest {
+  RunInProgressTest() {
+    Start();
+    auto& assets = Assets::Current();
+    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("ShortWay"),
+                                   assets.Load<RunSpecificConfig>("IntroductionRun"),
+                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
+    run.emplace();
+    run->RunSetup = std::make_shared<RunSetupController>(components, std::vector<RunModifierType>(), nullptr);
+    Managers::Floor->FloorGenerator = &floor;
+    Saves().SaveOngoingRunState();
+  }
+  float SavedHealth() {
+    auto saved = Saves().GetOngoingRunData();
+    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(static_cast<int>(AttributeType::Hp)) : -1;
+  }
+  static float Health() { return CurrentPlayerFighter()->Attributes.GetCurrentAmount(AttributeType::Hp); }
+  static void Hurt() { CurrentPlayerFighter()->Attributes.UpdateCurrentAmount(AttributeType::Hp, -5); }
+  void Pause() {
+    app->GoToBackground();
+    app->ComeBack();
+  }
+
+  TestFloor floor;
+  std::optional<TestRun> run;
+};
+
+TEST_F(RunInProgressTest, APauseKeepsTheDamageOfTheFightButNotWhatComesAfterIt) {
+  Hurt();
+  Pause();
+  float health = Health();
+  EXPECT_EQ(SavedHealth(), health);
+  floor.Fight->State = RoomState::Cleared;
+  Hurt();
+  Pause();
+  EXPECT_EQ(SavedHealth(), health);
+}
+
+TEST_F(RunInProgressTest, AFinishedRunIsGoneOnceItsResultIsSaved) {
+  ++Managers::Progression->ProgressionState->AttemptedRunsCount;
+  Earn(9);
+  EXPECT_TRUE(Saves().SaveFinishedRun());
+  Pause();
+  EXPECT_EQ(Saves().GetOngoingRunData(), nullptr);
+  run.reset();
+  Quit();
+  Start();
+  EXPECT_EQ(Owned(), 9);
+  EXPECT_EQ(Count("run"), 0);
+}
+
+TEST_F(RunInProgressTest, AnUnreadableRunIsNone) {
+  Saves().FinishWriting();
+  auto damaged = Content("run");
+  damaged.resize(damaged.size() / 2);
+  Put("run", damaged);
+  EXPECT_EQ(Saves().GetOngoingRunData(), nullptr);
+  EXPECT_NE(log.find("Couldn't read on going run data, ignoring it."), log.npos);
+  Saves().SetOngoingRunAside();
+  Saves().FinishWriting();
+  EXPECT_EQ(Count("run-unreadable-"), 1);
+  EXPECT_FALSE(fs::exists(FileNamed("run")));
+}
+
+}  // namespace
+}  // namespace game
