@@ -369,7 +369,8 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
     foe.Statuses->RemoveStatus(*brood);
   }
   EXPECT_EQ(floor.Fight->AliveEnemies.size(), 2u);
-  EXPECT_EQ(std::ranges::count_if(floor.Fight->AliveEnemies, isAlive), 1) << "who comes too late doesn't stay";
+  EXPECT_EQ(std::ranges::count_if(floor.Fight->AliveEnemies, isAlive), 1)
+      << "who comes too late doesn't stay";
 }
 
 TEST_F(ReactionsTest, ImmunityLastsAsLongAsAnythingGrantsIt) {

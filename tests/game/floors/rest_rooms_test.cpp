@@ -1,11 +1,11 @@
 // Rooms without a fight that offer something, entered in the running game.
+#include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/alchemist_entity.h"
 #include "game/floors/interactables/attribute_pillar.h"
 #include "game/floors/interactables/merchant_entity.h"
 #include "game/floors/merchant_room_controller.h"
-#include "game/fighters/fighter_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
@@ -29,7 +29,8 @@ class RestRoomsTest : public ScreensTest {
   // A new run whose first room is this one.
   void Enter(const char* room) {
     auto& assets = Assets::Current();
-    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"), assets.Load<RunSpecificConfig>("Chapter1Run"),
+    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
+                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
     Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
@@ -115,7 +116,8 @@ TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {
   ASSERT_EQ(bowls.size(), 3u);
   EXPECT_TRUE(bowls[0]->IsMainSchool && !bowls[1]->IsMainSchool);
   auto damageOf = [](const StatPillarInfusion& bowl) {
-    return CurrentPlayerFighter()->Attributes[*AttributeType::GetSchoolDamageBonusAttributeFromSchool(bowl.InfusionSchool)];
+    return CurrentPlayerFighter()
+        ->Attributes[*AttributeType::GetSchoolDamageBonusAttributeFromSchool(bowl.InfusionSchool)];
   };
   float before = damageOf(*bowls[1]), other = damageOf(*bowls[0]);
   Use(bowls[1]->Owner());
