@@ -4,10 +4,14 @@
 #include <fmt/format.h>
 #include <unistd.h>
 
+#include "engine/guid.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/game_metrics.h"
+#include "game/pets_and_trees/affixes_progression_controller.h"
+#include "game/pets_and_trees/skill_tree_progression_controller.h"
+#include "game/progression/gear_configs.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/save_file.h"
@@ -26,11 +30,27 @@ class RichGame {
     for (int i = 0; i < Items; ++i)
       items.push_back({TechnicalInventoryItemType::Resource,
                        SerializableInventoryItemState{"Item" + std::to_string(i), i}});
+
+    auto& gears = save.Gear.emplace().Gears;
+    const auto& models = Managers::DataTables->Gears->Data();
+    for (int i = 0; i < Pieces; ++i) {
+      auto& piece = gears.emplace_back();
+      piece.ConfigId = models[i % models.size()]->Id();
+      piece.InstanceId = engine::NewGuid();
+      piece.GearRarityId = "Legendary";
+      piece.SecondaryAttributes = {0, 4, 11};
+    }
+    const auto& progression = *Managers::Progression;
+    auto& stairs = save.SkillTree.emplace().PurchasedUpgrades;
+    for (const auto* step : progression.SkillTreeProgression->Config->AllSteps())
+      for (const auto* upgrade : step->GetAllUpgrades()) stairs.push_back(upgrade->Id);
+    auto& board = save.Affixes.emplace().TechTree.PurchasedUpgrades;
+    for (const auto* upgrade : progression.AffixesProgression->AllUpgrades()) board.push_back(upgrade->Id);
     return save;
   }
 
  private:
-  static constexpr int Items = 2000;
+  static constexpr int Items = 2000, Pieces = 500;
   static std::filesystem::path Folder() {
     return std::filesystem::temp_directory_path() / ("marrowgate-rich-" + std::to_string(getpid()));
   }

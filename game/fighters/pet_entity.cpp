@@ -42,6 +42,11 @@ void PetEntity::OnCreated() {
   SetSpeed(WalkingSpeed);
 }
 
+void PetEntity::InitializePetConfig(Ref<PetSkinConfig> config) {
+  _config = std::move(config);
+  _animator->SetController(_config->FullAnimator());
+}
+
 void PetEntity::InitializeForHub() {
   TeleportBesidePlayer({-0.75f, 0});
   InitializeForNewRun();

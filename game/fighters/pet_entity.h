@@ -36,7 +36,7 @@ class PetEntity : public engine::Component {
   void StartAction(PetActionType actionType);
   void SetFollowType(FollowTypes followType) { _followType = followType; }
 
-  void InitializePetConfig(Ref<PetSkinConfig> config) { _config = config; }
+  void InitializePetConfig(Ref<PetSkinConfig> config);
   void InitializeForHub();
   void InitializeForNewRun();
   void RestoreCurrentRunState() { InitializeForNewRun(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,32 +14,76 @@ namespace game {
 
 class AffixConfig;
 struct SerializableAffixesState;
+struct SerializableTechTreeState;
+
+class TechTreeConfig : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, UpgradeSteps)
+  std::vector<UpgradeStepConfig> UpgradeSteps;
+};
 
 // What one school sells, step by step: the next opens when the last is bought whole.
 class TechTreeController {
  public:
-  virtual ~TechTreeController() = default;
+  using OnUpgradePurchased = std::function<void(const PurchasableUpgrade& upgrade, int newStepIndex)>;
+  TechTreeController(Ref<TechTreeConfig> config, const SerializableTechTreeState* saved,
+                     OnUpgradePurchased onUpgradePurchased);
+  SerializableTechTreeState ToSerializable() const;
+
   std::vector<std::string> PurchasedUpgrades;  // after a start also those of other schools
 
-  virtual int GetCurrentStepIndex() const = 0;                     // the number of steps when all are bought
-  virtual const UpgradeStepConfig* CurrentStepConfig() const = 0;  // null then
-  virtual UpgradeStatus GetUpgradeStatus(const PurchasableUpgrade& upgrade) const = 0;
-  virtual bool CanCurrentUpgradeBePurchasedAndEnoughCurrency() const = 0;
-  virtual void PurchaseUpgrade(const PurchasableUpgrade& upgrade) = 0;
+  const Ref<TechTreeConfig>& Config() const { return _config; }
+  std::vector<const PurchasableUpgrade*> AllUpgrades() const;
+
+  int GetCurrentStepIndex() const;                     // the number of steps when all are bought
+  const UpgradeStepConfig* CurrentStepConfig() const;  // null then
+  bool CanUpgradeBePurchased(const PurchasableUpgrade& upgrade) const;  // if one can pay for it
+  UpgradeStatus GetUpgradeStatus(const PurchasableUpgrade& upgrade) const;
+  bool CanCurrentUpgradeBePurchasedAndEnoughCurrency() const;  // the first one that is open
+  void PurchaseUpgrade(const PurchasableUpgrade& upgrade);
+  void DevCheatPurchaseAllUpgrades();
+
+ private:
+  Ref<TechTreeConfig> _config;
+  OnUpgradePurchased _onUpgradePurchased;
+
+  bool IsPurchased(const PurchasableUpgrade& upgrade) const;
+};
+
+struct AffixesAndUpgradesBySchool {
+  AUTHORED(engine::None, School, Affixes, TechTreeConfig)
+  game::School School{};
+  std::vector<Ref<AffixConfig>> Affixes;
+  Ref<game::TechTreeConfig> TechTreeConfig;
 };
 
 // The runes of each school, and its tree.
-class AffixesProgressionConfig : public ElementProgressionConfig {};
-
-class AffixesProgressionController : public engine::Object {
+class AffixesProgressionConfig : public ElementProgressionConfig {
  public:
+  AUTHORED(ElementProgressionConfig, _affixesBySchools)
+  const std::vector<AffixesAndUpgradesBySchool>& AffixesBySchools() const { return _affixesBySchools; }
+
+  std::vector<Ref<AffixConfig>> GetSchoolsAffixes(const std::vector<School>& schools) const;
+  Ref<TechTreeConfig> GetSchoolTechTree(School school) const;  // none for a school without one
+  std::vector<const PurchasableUpgrade*> GetAllSchoolsUpgradeSteps() const;
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
+ private:
+  std::vector<AffixesAndUpgradesBySchool> _affixesBySchools;
+};
+
+class AffixesProgressionController : public ElementProgressionController<AffixesProgressionConfig> {
+ public:
+  AffixesProgressionController(const SerializableAffixesState* saved, Ref<AffixesProgressionConfig> config);
+  SerializableAffixesState ToSerializable() const;
+
   engine::OrderedMap<School, std::shared_ptr<TechTreeController>> TechTrees;
 
-  virtual std::vector<Ref<AffixConfig>> GetCurrentAvailableAffixes() const = 0;  // of the schools open now
-  virtual int GetCurrentPowerLevel() const = 0;
-  virtual void DevCheatPurchaseAllUpgrades() = 0;
-
-  virtual SerializableAffixesState ToSerializable() const = 0;
+  std::vector<const PurchasableUpgrade*> AllUpgrades() const override;
+  std::vector<Ref<AffixConfig>> GetCurrentAvailableAffixes() const;  // of the schools open now
+  int GetCurrentPowerLevel() const;
+  void DevCheatPurchaseAllUpgrades();
 };
 
 }  // namespace game

@@ -9,47 +9,68 @@
 #include "engine/event.h"
 #include "engine/ordered_map.h"
 #include "game/fighters/attribute_bonuses.h"
+#include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/battle_pet_controller.h"
 #include "game/progression/rewards.h"
+#include "game/save/pet_records.h"
 
 namespace game {
-
-class PetSkinConfig;
-struct SerializablePetsState;
 
 // A place in the team. Its level stays, whoever sits in it.
 class BattlePetSlotController : public engine::Object, public IDescribableItem {
  public:
-  int SlotIndex = 0, CurrentLevel = 0;
+  BattlePetSlotController(Ref<PetsConfig> rules, int slotIndex, int level);
+  SerializableBattlePetSlotState ToSerializable() const { return {CurrentLevel}; }
 
-  virtual int MaxLevel() const = 0;
-  virtual Ref<BattlePetController> EquippedBattlePet() const = 0;  // of the current character; may be empty
-  virtual std::pair<AttributeTypeBaseEnum, float> GetCurrentLevelAttributeBonus() const = 0;
-  virtual std::vector<ResourcesCostConfig> GetCostForNextLevel() const = 0;
-  virtual bool CanLevelUp() const = 0;
-  virtual void LevelUp() = 0;
-  virtual void MaxLevelUp() = 0;
-  virtual void RefundUpgrades() = 0;
+  const int SlotIndex;
+  int CurrentLevel;
+
+  int MaxLevel() const;
+  Ref<BattlePetController> EquippedBattlePet() const;  // of the current character; may be empty
+  std::pair<AttributeTypeBaseEnum, float> GetCurrentLevelAttributeBonus() const;  // needs a pet
+
+  std::vector<ResourcesCostConfig> GetCostForNextLevel() const;
+  bool CanLevelUp() const;  // needs a pet, too
+  void LevelUp();
+  void MaxLevelUp();
+  void RefundUpgrades();
+  void DevCheatMaxLevel() { CurrentLevel = MaxLevel(); }
+
+  // Those of its pet.
+  Ref<engine::Sprite> Icon() const override;
+  std::string AnalyticsName() const override;
+  std::string Description() const override;
+  RarityBaseEnum Rarity() const override;
+  std::string Name() const override;
+
+ private:
+  Ref<PetsConfig> _rules;
 };
 
 // All pets, the places of the team, and the pet that follows the player.
 class PetsController : public engine::Object {
  public:
+  explicit PetsController(const SerializablePetsState* saved = nullptr);
+  SerializablePetsState ToSerializable() const;
+
+  Ref<PetsConfig> Config;
   engine::OrderedMap<std::string, std::shared_ptr<BattlePetController>> BattlePets;  // locked ones, too
   std::vector<std::shared_ptr<BattlePetSlotController>> BattlePetSlots;
   Ref<PetSkinConfig> CurrentPetSkin;  // there may be none
   engine::SafeAction<PetsController&> OnPetSystemUpdated;
 
-  virtual int MaxAmountOfPetsInTeam() const = 0;
-  virtual std::vector<Ref<BattlePetSlotController>> CurrentlyFilledBattlePetSlots() const = 0;
-  virtual std::vector<Ref<BattlePetController>> GetUnlockedBattlePets() const = 0;
-  virtual AttributeBonuses GetBattlePetsAttributeBonuses() const = 0;
+  int MaxAmountOfPetsInTeam() const { return Config->MaxAmountOfPetsInTeam; }
+  std::vector<Ref<BattlePetSlotController>> CurrentlyFilledBattlePetSlots() const;
+  std::vector<Ref<BattlePetController>> GetUnlockedBattlePets() const;
+  AttributeBonuses GetBattlePetsAttributeBonuses() const;
+  void TellOfChange();  // of a pet or a place
 
-  virtual bool IsPetSkinUnlocked(const PetSkinConfig& skin) const = 0;
-  virtual std::vector<Ref<PetSkinConfig>> GetUnlockedPetSkins() const = 0;
-  virtual void EquipPetSkin(const Ref<PetSkinConfig>& skin, std::optional<Vec2> distanceFromPlayer = {}) = 0;
+  bool IsPetSkinUnlocked(const PetSkinConfig& skin) const { return skin.IsUnlocked(); }
+  std::vector<Ref<PetSkinConfig>> GetUnlockedPetSkins() const;
+  void EquipPetSkin(const Ref<PetSkinConfig>& skin, std::optional<Vec2> distanceFromPlayer = {});
 
-  virtual SerializablePetsState ToSerializable() const = 0;
+ private:
+  SerializablePetsBannerState _permanentBanner, _rotatingBanners;  // only carried on
 };
 
 }  // namespace game

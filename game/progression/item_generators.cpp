@@ -7,6 +7,7 @@
 #include "game/core/managers.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/idle_rewards_controller.h"
+#include "game/progression/gear_items.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/save_manager.h"
@@ -17,6 +18,7 @@ using namespace engine;
 
 REGISTER_TYPE(InventoryItemRandomItemGeneratorConfig);
 REGISTER_TYPE(InventoryItemIdleRewardsGeneratorConfig);
+REGISTER_TYPE(InventoryItemRandomGearGeneratorConfig);
 REGISTER_TYPE(InventoryItemCurrentEventCurrencyGeneratorConfig);
 REGISTER_TYPE(InventoryItemConsumableConfig);
 
@@ -59,6 +61,19 @@ std::string InventoryItemIdleRewardsGeneratorConfig::Name() const {
 std::string InventoryItemIdleRewardsGeneratorConfig::Description() const {
   return IsIdleRewardsUnlocked() ? AItemGeneratorConfig::Description()
                                  : _descriptionIfIdleRewardsNotUnlocked.Text();
+}
+
+RarityBaseEnum InventoryItemRandomGearGeneratorConfig::Rarity() const { return _rarity->Rarity; }
+
+GearPtr InventoryItemRandomGearGeneratorConfig::GetGeneratedGear() const {
+  return MakeShared<InventoryItemGearController>(RandomElement(_generableGear), _rarity);
+}
+
+void InventoryItemRandomGearGeneratorConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_rarity || _generableGear.empty()) return tell("it has no gear to give");
+  for (const auto& model : _generableGear)
+    if (!std::ranges::count(model->ValidRarities, _rarity->Rarity))
+      tell(model->AssetName() + " is never " + _rarity->Id());
 }
 
 void InventoryItemConsumableController::UseConsumables(int amount) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -10,6 +11,9 @@
 
 namespace game {
 
+class GearRarityConfig;
+class InventoryItemGearConfig;
+class InventoryItemGearController;
 class UnlockableMechanicConfig;
 
 class AItemGeneratorConfig : public AItemOfRarityConfig {
@@ -51,6 +55,21 @@ class InventoryItemIdleRewardsGeneratorConfig : public AItemGeneratorConfig {
   float _hoursOfGeneration = 0;
   Ref<UnlockableMechanicConfig> _idleRewardsUmc;
   engine::LocalizedText _nameIfIdleRewardsNotUnlocked, _descriptionIfIdleRewardsNotUnlocked;
+};
+
+// Makes a new piece of gear, of any of its models. Nobody owns it yet.
+class InventoryItemRandomGearGeneratorConfig : public AInventoryItemConfig {
+ public:
+  AUTHORED(AInventoryItemConfig, _rarity, _generableGear)
+  TechnicalInventoryItemType TechnicalItemType() const override { return TechnicalInventoryItemType::None; }
+  RarityBaseEnum Rarity() const override;
+  bool CanBeGranted() const override { return false; }
+  std::shared_ptr<InventoryItemGearController> GetGeneratedGear() const;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
+ private:
+  Ref<GearRarityConfig> _rarity;
+  std::vector<Ref<InventoryItemGearConfig>> _generableGear;
 };
 
 // Stands in a run's loot for the currency of the event that is on.

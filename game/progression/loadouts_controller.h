@@ -20,26 +20,39 @@ struct Loadout {
 };
 using LoadoutPtr = std::shared_ptr<Loadout>;
 
+enum class LoadoutState { Equipped = 0, Unequipped = 1, Empty = 2 };  // of one place in a loadout
+
 class LoadoutsController : public engine::Object {
  public:
   static constexpr int MAX_LOADOUTS_AMOUNT = 20, MAX_GEAR_AMOUNT = 6;
   using Ids = std::vector<std::string>;
 
-  virtual const std::vector<LoadoutPtr>& Loadouts() const = 0;  // in the player's order; at least one
-  virtual LoadoutPtr CreateLoadout(const Ids& gearIds,
-                                   const Ids& petIds) = 0;  // null when there are too many
+  explicit LoadoutsController(const SerializableLoadoutsState* saved = nullptr);
+  SerializableLoadoutsState ToSerializable() const;
+
+  const std::vector<LoadoutPtr>& Loadouts() const { return _orderedLoadouts; }  // as the player put them
+  int BattlePetsAmount() const;
+  LoadoutPtr CreateLoadout(const Ids& gearIds, const Ids& petIds);  // null when there are too many
 
   // These do nothing and return false when there is no such loadout.
-  virtual bool SaveLoadout(const std::string& id, const Ids& gearIds, const Ids& petIds) = 0;
-  virtual bool DeleteLoadout(const std::string& id) = 0;  // nor for the last one
-  virtual bool MoveLoadoutUp(const std::string& id) = 0;
-  virtual bool MoveLoadoutDown(const std::string& id) = 0;
-  virtual bool EquipLoadout(const std::string& id, const CharacterPtr& character) = 0;
+  bool SaveLoadout(const std::string& id, const Ids& gearIds, const Ids& petIds);
+  bool DeleteLoadout(const std::string& id);  // nor for the last one
+  bool MoveLoadoutUp(const std::string& id) { return Move(id, -1); }
+  bool MoveLoadoutDown(const std::string& id) { return Move(id, 1); }
+  bool EquipLoadout(const std::string& id, const CharacterPtr& character);
 
-  virtual bool IsLoadoutFullyEquipped(const Loadout& loadout, const CharacterPtr& character) const = 0;
-  virtual LoadoutPtr TryGetFirstFullyEquippedLoadout() const = 0;  // by the current character; null for none
+  bool IsLoadoutFullyEquipped(const Loadout& loadout, const CharacterPtr& character) const;
+  LoadoutPtr TryGetFirstFullyEquippedLoadout() const;  // by the current character; null for none
+  void CleanLoadout(Loadout& loadout) const;           // forgets what the player no longer has
 
-  virtual SerializableLoadoutsState ToSerializable() const = 0;
+ private:
+  std::vector<LoadoutPtr> _orderedLoadouts;  // at least one
+
+  LoadoutPtr Find(const std::string& id) const;
+  bool Move(const std::string& id, int places);
+  std::string NextDefaultName() const;
+  Ids OwnedGear(const Ids& ids) const;
+  Ids OwnedPets(const Ids& ids) const;
 };
 
 }  // namespace game

@@ -145,7 +145,7 @@ void InventoryItemDescriptionUiHandler::ShowBattlePetDescription(BattlePetContro
   _pet.MainAttributeName->Text = LocalizedNameOf(attribute);
   _pet.MainAttributeValue->ToggleValueVisibility(false);
   SetShown(_pet.BonusGroup, true);
-  _pet.Bonus->Text = pet.Description();
+  _pet.Bonus->Text = pet.GetDescription(nullptr);
 }
 
 void InventoryItemDescriptionUiHandler::ShowBattlePetSlotDescription(BattlePetSlotController& slot) {

@@ -6,6 +6,7 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/pets_and_trees/battle_pet_config.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/combat/effects_fixture.h"
@@ -208,35 +209,13 @@ TEST_F(SequenceEffectsTest, SetsOfGearAnswerToTheRunesOfACast) {
 
 // What its description and its numbers ask of it.
 TEST_F(SequenceEffectsTest, ABattlePetWorksForThePlayerAtItsStarLevel) {
-  struct Owl : BattlePetController {
-    std::string id;
-    const std::string& Id() const override { return id; }
-    void SetId(std::string) override {}
-    std::string Name() const override { return "Owl"; }
-    Ref<Sprite> Icon() const override { return {}; }
-    std::string AnalyticsName() const override { return "owl"; }
-    std::string Description() const override { return "of an item"; }
-    std::string GetDescription(Ref<FighterEntity>) const override { return "of a pet"; }
-    RarityBaseEnum Rarity() const override { return RarityBaseEnum::Epic; }
-    std::vector<School> Schools() const override { return {}; }
-    int CurrentStarLevel() const override { return 1; }
-
-    Ref<BattlePetConfig> config;
-    const Ref<BattlePetConfig>& Config() const override { return config; }
-    bool IsUnlocked() const override { return true; }
-    int MaxStarLevel() const override { return 5; }
-    bool CanStarUp() const override { return false; }
-    void StarUp() override {}
-    int GetCurrentShardSurplus() const override { return 0; }
-    void ApplyPetSpecificBonus() override {}
-    void RemovePetSpecificBonus() override {}
-    std::string GetShorterDescription() const override { return ""; }
-  } owl;
-  BattlePetContext context(&owl, 3);
+  BattlePetController tick(assets.Load<BattlePetConfig>("TickPet"), assets.Load<PetsConfig>("PetsConfig"));
+  BattlePetContext context(&tick, 3);
   EXPECT_EQ(context.Caster(), hero);
   EXPECT_EQ(context.ScalingLevel(), 3);
-  EXPECT_EQ(context.Name(), "Owl");
-  EXPECT_EQ(context.Description(), "of a pet");
+  EXPECT_EQ(context.Name(), tick.Name());
+  EXPECT_EQ(context.Description(), tick.GetDescription(nullptr));
+  EXPECT_NE(context.Description(), tick.Description());
   EXPECT_EQ(context.Rarity(), RarityBaseEnum::Epic);
 }
 

@@ -28,7 +28,8 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
   using enum TechnicalInventoryItemType;
   save.Inventory = {{{Resource, SerializableInventoryItemState{"Marrow", 120}},
                      {Tracker, SerializableTrackerState{{"BeatIntroduction", 1}, now}},
-                     {RechargingResource, SerializableRechargingInventoryItemState{{"Hammer", 1}, now}}}};
+                     {RechargingResource, SerializableRechargingInventoryItemState{{"Hammer", 1}, now}},
+                     {Tracker, SerializableTrackerState{{"HasWick", 1}, now}}}};
   // Whoever these belong to may not be there yet, or may find nothing to change.
   save.FractureMode = {{{{{"mission", {1, false}}}}}};
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};

@@ -1,4 +1,6 @@
 // Gear in the running game: found, worn, merged, levelled and taken apart.
+#include <set>
+
 #include "game/combat/statuses/status_core.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
@@ -9,6 +11,7 @@
 #include "game/progression/gear_capsule_config.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
+#include "game/progression/item_generators.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/full_save.h"
 #include "game/save/guild_records.h"
@@ -118,6 +121,22 @@ TEST_F(GearTest, WhatIsGoneIsNotPaidForAgainAndARerollAlwaysChangesSomething) {
   hat->RerollSingleSecondaryAttribute(0);  // too poor
   hat->RerollSingleSecondaryAttribute(7);  // there is none
   EXPECT_EQ(hat->SecondaryAttributes, last);
+}
+
+TEST_F(GearTest, AGeneratorMakesAnyOfItsModelsInItsRarity) {
+  Assets::Current().AddJson("prize",
+                            R"({"Prize": {"type": "InventoryItemRandomGearGeneratorConfig", "_id": "Prize",
+    "_rarity": "EpicGear", "_generableGear": ["MasterHat", "MasterCoat"]}})");
+  const auto& prize = *Load<InventoryItemRandomGearGeneratorConfig>("Prize");
+  std::set<std::string> made;
+  for (int i = 0; i < 30; ++i) {
+    auto piece = prize.GetGeneratedGear();
+    EXPECT_EQ(piece->Rarity(), RarityBaseEnum::Epic);
+    EXPECT_EQ(piece->SecondaryAttributes.size(), 2u);
+    made.insert(piece->Slot()->Id());
+  }
+  EXPECT_EQ(made, (std::set<std::string>{"Hat", "Coat"}));
+  EXPECT_TRUE(gear.Gears.empty()) << "nobody owns them yet";
 }
 
 TEST_F(GearTest, StarsComeBackWithEachStart) {

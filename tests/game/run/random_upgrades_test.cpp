@@ -30,24 +30,11 @@ using enum RarityBaseEnum;
 constexpr auto Elements = RandomRunUpgradeCategory::SequenceElement;
 constexpr auto Bonuses = RandomRunUpgradeCategory::RunBonus;
 
-// All runes of the schools that are open.
-struct OpenRunes : AffixesProgressionController {
-  std::vector<Ref<AffixConfig>> GetCurrentAvailableAffixes() const override {
-    std::vector<Ref<AffixConfig>> open;
-    auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
-    for (const auto& rune : Managers::DataTables->Affixes->Data())
-      if (std::ranges::count(schools, rune->School())) open.push_back(rune);
-    return open;
-  }
-  int GetCurrentPowerLevel() const override { return 0; }
-  void DevCheatPurchaseAllUpgrades() override {}
-  SerializableAffixesState ToSerializable() const override { return {}; }
-};
-
 class RandomUpgradesTest : public RunTest {
  protected:
   RandomUpgradesTest() {
-    Managers::Progression->AffixesProgression = std::make_shared<OpenRunes>();
+    Managers::Progression->AffixesProgression = std::make_shared<AffixesProgressionController>(
+        nullptr, assets.Load<AffixesProgressionConfig>("OsksBoard"));
     assets.AddJson("wearer", R"({"Wearer": {
       "components": [
         {"type": "FighterEntity", "Team": "Player"}, {"type": "FighterDirectionHandler"}, {"type": "PlayerEntity"},
