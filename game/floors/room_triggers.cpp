@@ -59,7 +59,8 @@ void CutsceneTrigger::Play() {
 }
 
 void PlayerFollowLight::OnLateUpdate() {
-  if (auto fighter = CurrentPlayerFighter()) Owner().SetPosition(fighter->GraphicsCenter(GraphicsHeight::Torso));
+  if (auto fighter = CurrentPlayerFighter())
+    Owner().SetPosition(fighter->GraphicsCenter(GraphicsHeight::Torso));
 }
 
 }  // namespace game

@@ -57,7 +57,8 @@ School SchoolColorApplierBase::SelectSchool(const std::vector<School>& schools,
       return schools.size() > 1 ? schools[1] : RandomElement(schools, &stream);
     case SchoolSelectionRule::MostEnemies:
       if (enemiesBySchool.empty()) return schools.front();
-      return std::ranges::max_element(enemiesBySchool, {}, [](const auto& entry) { return entry.second; })->first;
+      return std::ranges::max_element(enemiesBySchool, {}, [](const auto& entry) { return entry.second; })
+          ->first;
     case SchoolSelectionRule::RandomEnemyCountWeight: {
       if (enemiesBySchool.empty()) return RandomElement(schools, &stream);
       std::vector<std::pair<School, int>> entries(enemiesBySchool.begin(), enemiesBySchool.end());
@@ -96,12 +97,14 @@ void HolesSchoolColorApplier::SetSchool(School school) {
   if (_spriteRenderer) Recolor(*_spriteRenderer, school);
 }
 
-void SchoolColorSwapper::SetSchool(const std::vector<School>& schools, const EnemiesBySchool& enemiesBySchool) {
+void SchoolColorSwapper::SetSchool(const std::vector<School>& schools,
+                                   const EnemiesBySchool& enemiesBySchool) {
   if (const auto* tile = TileBelow(_layer); tile && tile->Sprite) _spriteRenderer->Sprite = tile->Sprite;
   Recolor(*_spriteRenderer, SelectSchool(schools, enemiesBySchool));
 }
 
-void SchoolAnimatorSelector::SetSchool(const std::vector<School>& schools, const EnemiesBySchool& enemiesBySchool) {
+void SchoolAnimatorSelector::SetSchool(const std::vector<School>& schools,
+                                       const EnemiesBySchool& enemiesBySchool) {
   auto school = SelectSchool(schools, enemiesBySchool);
   std::vector<Ref<AnimatorController>> controllers;
   for (const auto& entry : _animatorsBySchool)

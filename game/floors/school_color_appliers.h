@@ -16,7 +16,13 @@ struct TileData;
 namespace game {
 
 class SingleRoomConfig;
-enum class SchoolSelectionRule { First = 0, Second = 1, MostEnemies = 2, RandomEnemyCountWeight = 3, Random = 4 };
+enum class SchoolSelectionRule {
+  First = 0,
+  Second = 1,
+  MostEnemies = 2,
+  RandomEnemyCountWeight = 3,
+  Random = 4
+};
 
 // Which of a room's tile maps is asked what lies there.
 enum class LayerSelector {
@@ -39,8 +45,8 @@ class SchoolColorApplierBase : public engine::Component {
 
  protected:
   School SelectSchool(const std::vector<School>& schools, const EnemiesBySchool& enemiesBySchool) const;
-  static Ref<engine::TileMapRenderer> GetLayer(LayerSelector selector);    // none when the room has none
-  const engine::TileData* TileBelow(LayerSelector selector) const;        // null where no tile lies
+  static Ref<engine::TileMapRenderer> GetLayer(LayerSelector selector);  // none when the room has none
+  const engine::TileData* TileBelow(LayerSelector selector) const;       // null where no tile lies
 
  private:
   SchoolSelectionRule _schoolSelectionRule = SchoolSelectionRule::First;

@@ -315,7 +315,9 @@ void PlayerLootHandler::DiscardCombatEffectsApplier(const ContextPtr& applierCon
 
 void PlayerLootHandler::ObtainFullSequenceBuilder(FullSequenceBuilderLoot type, Action onLootProcessed) {
   auto pools = Managers::Floor->FloorGenerator->GetFullSequenceBuilderSequencePools(type);
-  auto onValidate = [handler = Ref(this), onLootProcessed] { handler->ConfirmSequenceBuilt(onLootProcessed); };
+  auto onValidate = [handler = Ref(this), onLootProcessed] {
+    handler->ConfirmSequenceBuilt(onLootProcessed);
+  };
   Open<FullSequenceBuilderUiHandler>(LuiViewType::FullSequenceBuilder)
       .InitializeWithPools(pools.Skills, pools.Affixes, pools.Passives, pools.BiElems, onValidate, 0,
                            pools.FreePassiveSlots);

@@ -70,8 +70,9 @@ class PlayerLootHandler : public engine::Component {
   std::vector<std::shared_ptr<IInventoryItemController>> AddItemLootsToInRunInventory(
       const std::vector<ItemAndAmount>& items, bool sendAnalyticsEvent,
       const std::string& analyticsItemOrigin);
-  virtual void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount, Action onLootProcessed,
-                                            bool sendAnalyticsEvent, const std::string& analyticsItemOrigin);
+  virtual void ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount,
+                                                    Action onLootProcessed, bool sendAnalyticsEvent,
+                                                    const std::string& analyticsItemOrigin);
   void ObtainInventoryItemsWithPopup(const std::vector<std::pair<std::string, int>>& items,
                                      Action onLootProcessed, bool showRarityPopup, bool sendAnalyticsEvent,
                                      const std::string& analyticsItemOrigin, const std::string& customTitle);

@@ -15,13 +15,12 @@ class RunMenu : public Component {
   OPERATIONS(Component, Abandon)
 
   void Abandon() {
-    Managers::GlobalUi->OpenYesNoPopup(
-        _abandonQuestion.Text(),
-        [] {
-          Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-          Managers::Run->AbandonRun();
-        },
-        {});
+    Managers::GlobalUi->OpenYesNoPopup(_abandonQuestion.Text(),
+                                       [] {
+                                         Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
+                                         Managers::Run->AbandonRun();
+                                       },
+                                       {});
   }
 
  private:

@@ -53,7 +53,8 @@ class ApplyFxCombatEffect : public InstantCombatEffect {
   FxSpawnSortingLayer _particleLayer = FxSpawnSortingLayer::FX;
   bool _glow = true, _protectParticle = false;
   bool _animateRoomLight = false;
-  float _animateRoomLightDuration = 0, _animateRoomLightDurationIn = 0.1f, _animateRoomLightDurationOut = 0.1f;
+  float _animateRoomLightDuration = 0, _animateRoomLightDurationIn = 0.1f,
+        _animateRoomLightDurationOut = 0.1f;
   float _animateRoomLightMultiplier = 0.5f;
 };
 

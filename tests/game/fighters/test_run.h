@@ -23,7 +23,6 @@ struct TestRun : RunManager {
   Ref<game::RunBonusesConfig> Bonuses;
 
   game::CurrentRunState CurrentRunState() const override { return State; }
-  float RunTime() const override { return 0; }
   const Ref<game::RunBonusesConfig>& RunBonusesConfig() const override { return Bonuses; }
   Ref<RunBiomeConfig> CurrentBiome() const override { return {}; }
   bool IsInFightRoom() const override { return IsFight; }

@@ -9,7 +9,10 @@
 #include "game/app/game_app.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -269,7 +272,8 @@ struct RunInProgressTest : SaveManagerTest {
   }
   float SavedHealth() {
     auto saved = Saves().GetOngoingRunData();
-    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(static_cast<int>(AttributeType::Hp)) : -1;
+    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(static_cast<int>(AttributeTypeBaseEnum::Hp))
+                 : -1;
   }
   static float Health() { return CurrentPlayerFighter()->Attributes.GetCurrentAmount(AttributeType::Hp); }
   static void Hurt() { CurrentPlayerFighter()->Attributes.UpdateCurrentAmount(AttributeType::Hp, -5); }
@@ -287,7 +291,7 @@ TEST_F(RunInProgressTest, APauseKeepsTheDamageOfTheFightButNotWhatComesAfterIt) 
   Pause();
   float health = Health();
   EXPECT_EQ(SavedHealth(), health);
-  floor.Fight->State = RoomState::Cleared;
+  floor.Fight->RoomState = RoomState::Cleared;
   Hurt();
   Pause();
   EXPECT_EQ(SavedHealth(), health);
