@@ -21,6 +21,7 @@
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/floors/fights/fight_specific_room_controller.h"
 #include "game/floors/fights/fight_standard_room_controller.h"
+#include "game/floors/merchant_room_controller.h"
 #include "game/floors/peaceful_room_controllers.h"
 #include "game/floors/school_color_appliers.h"
 #include "game/hub/cutscenes_manager.h"
@@ -206,6 +207,8 @@ std::shared_ptr<ARoomController> FloorGenerator::MakeRoomController() const {
     }
     case RoomType::Boss:
       return MakeShared<FightBossRoomController>();
+    case RoomType::Merchant:
+      return MakeShared<MerchantRoomController>();
     case RoomType::MoneyRoom:
       return MakeShared<MoneyRoomController>();
     case RoomType::DestructibleShardsRoom:

@@ -17,6 +17,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -29,13 +30,16 @@ class RestRoomsTest : public ScreensTest {
   // A new run whose first room is this one.
   void Enter(const char* room) {
     auto& assets = Assets::Current();
+    assets.AddJson("stroll.json",
+                   R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
+      "_disableProgressionScreen": true, "_bossConfigsByBiome": "Bosses", "_progressionLoots": "OneAreaLoots"}})");
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<RunSpecificConfig>("Stroll"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
-    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
+    EXPECT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
     Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
-    Run(8);
-    ASSERT_TRUE(Managers::Floor && Managers::Floor->FloorGenerator && Managers::Floor->FloorGenerator->Room);
+    Run(5);
+    EXPECT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
   static RunSetupController& Made() { return *Managers::Run->RunSetup; }
   template <class Thing>
@@ -105,9 +109,15 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
   Enter("AlchemistRoom");
   auto& kettle = InRoom<AlchemistEntity>();
   Use(kettle.Owner());
-  Run(1);
+  Run(2);
   EXPECT_FALSE(kettle.IsUsed) << "a look costs nothing";
   EXPECT_EQ(Screen(), "LootChoices");
+
+  Tap(Ui().ButtonOf("LootChoice_0")->Owner());
+  Run(2);
+  EXPECT_TRUE(kettle.IsUsed);
+  EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
+  EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
 TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {

@@ -10,7 +10,6 @@
 #include "game/combat/skills/skill_core.h"
 #include "game/fighters/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_controller.h"
@@ -33,8 +32,6 @@ constexpr auto Bonuses = RandomRunUpgradeCategory::RunBonus;
 class RandomUpgradesTest : public RunTest {
  protected:
   RandomUpgradesTest() {
-    Managers::Progression->AffixesProgression = std::make_shared<AffixesProgressionController>(
-        nullptr, assets.Load<AffixesProgressionConfig>("OsksBoard"));
     assets.AddJson("wearer", R"({"Wearer": {
       "components": [
         {"type": "FighterEntity", "Team": "Player"}, {"type": "FighterDirectionHandler"}, {"type": "PlayerEntity"},
