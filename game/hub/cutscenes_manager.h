@@ -12,7 +12,14 @@ namespace game {
 
 class CutsceneConfig;
 class FighterEntity;
+class NpcEntity;
 enum class CutsceneActor;
+
+// Somebody who plays a part now.
+struct ActiveNpcActor {
+  CutsceneActor Actor{};
+  Ref<game::NpcEntity> NpcEntity;
+};
 
 // Plays scenes with actors, on marked places.
 class CutscenesManager {
@@ -21,6 +28,7 @@ class CutscenesManager {
   virtual bool IsCutsceneRunning() const = 0;
   virtual std::optional<engine::Vec2> GetWaypoint(int waypoint) const = 0;  // none for one that isn't here
   virtual std::vector<Ref<FighterEntity>> GetActorFighters(CutsceneActor actor) const = 0;
+  virtual void AddActiveNpcActor(const ActiveNpcActor& actor) = 0;  // who registers himself
   virtual void PlayCutscene(const Ref<CutsceneConfig>& cutscene, std::function<void()> onCutsceneOver) = 0;
 };
 

@@ -56,6 +56,10 @@ void Do(const PlayerLootHandler::Action& action) {
 }
 
 RunSetupController& Setup() { return *Managers::Run->RunSetup; }
+// In the training hall there may have been none yet.
+void CountSchoolsOfBuild() {
+  if (const auto& setup = Managers::Run->RunSetup) setup->ComputeSchoolsAffinities();
+}
 
 // Shows a view of the scene and gives what handles it.
 template <class Screen>
@@ -299,7 +303,7 @@ void PlayerLootHandler::EquipCombatEffectsApplier(int skillIndex, int affixIndex
     affix->InstantiateApplier();
     _player->Sequence->EquipAffix(skillIndex, affixIndex, affix);
   }
-  Setup().ComputeSchoolsAffinities();
+  CountSchoolsOfBuild();
   Do(onLootProcessed);
 }
 
@@ -321,7 +325,7 @@ void PlayerLootHandler::ObtainFullSequenceBuilder(FullSequenceBuilderLoot type, 
 
 void PlayerLootHandler::ConfirmSequenceBuilt(const Action& onLootProcessed) {
   Do(onLootProcessed);
-  Setup().ComputeSchoolsAffinities();
+  CountSchoolsOfBuild();
 }
 
 std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType runBonusType, int bonusAmount,

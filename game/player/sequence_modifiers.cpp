@@ -99,12 +99,12 @@ void SequenceSlotChoice::OnDestroyed() {
 void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action onDiscarded) {
   Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); }, {},
         [this, onSelected = std::move(onSelected)] {
+          CloseAfter(TimeToSeeNewSlot);
           int index = _currentlySelectedSequenceIndex;
           onSelected(index);
           auto& skill = *sequenceModifierUiHandler->SkillSlots().at(static_cast<size_t>(index));
           ShowUpgrade(*skill.AffixesSlots().at(static_cast<size_t>(skill.AffixSlotsAmount - 1)),
                       RarityBaseEnum::Epic);
-          CloseAfter(TimeToSeeNewSlot);
         },
         std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlySkillsSelectable(false);
@@ -134,7 +134,8 @@ void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelecte
   Begin(
       {}, [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
       [this, onSelected = std::move(onSelected)] {
-        int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
+          CloseAfter(TimeToSeeUpgrade);
+          int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
         onSelected(index, place);
         auto& slot = *sequenceModifierUiHandler->SkillSlots()
                           .at(static_cast<size_t>(index))
@@ -143,7 +144,6 @@ void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelecte
         slot.SetAffix(PlayersSlot(index).AffixSlots.at(static_cast<size_t>(place)).AffixContext);
         slot.PlaySocketAnimation();
         ShowUpgrade(slot, RarityBaseEnum::Common);
-        CloseAfter(TimeToSeeUpgrade);
       },
       std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlyAffixesSelectable(false, true);
@@ -164,13 +164,13 @@ void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, con
 void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Action onDiscarded) {
   Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); }, {},
         [this, onSelected = std::move(onSelected)] {
+          CloseAfter(TimeToSeeUpgrade);
           int index = _currentlySelectedSequenceIndex;
           onSelected(index);
           auto& slot = *sequenceModifierUiHandler->SkillSlots().at(static_cast<size_t>(index));
           slot.UpdateSkill(PlayersSlot(index).SkillContext);
           slot.PlaySocketAnimation();
           ShowUpgrade(slot, RarityBaseEnum::Common);
-          CloseAfter(TimeToSeeUpgrade);
         },
         std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlySkillsSelectable(true);

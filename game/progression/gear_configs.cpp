@@ -69,6 +69,9 @@ void PreGeneratedInventoryItemGearConfig::FindMistakes(
 
 void GearSetConfig::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {
   StatusCore::CheckThatItLasts(SetEffect, tell);
+  if (SetEffect.HasKey() && !std::ranges::count(SetEffect->DescriptionSubTokens(nullptr), "setEffectValue",
+                                                &DescriptionToken::TokenName))
+    tell(SetEffect.Key() + " has no token setEffectValue for its description");
 }
 
 }  // namespace game

@@ -38,6 +38,7 @@
 #include "game/run/upgrades/run_bonuses_config.h"
 #include "game/run/upgrades/run_random_upgrades_controller.h"
 #include "game/save/run_records.h"
+#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
@@ -103,6 +104,7 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
   RunSetup = made;
   _state = game::CurrentRunState::InRun;
   IsResumingRun = false;
+  Managers::SaveManager->ClearOngoingRunData();
   TellAnalytics([](auto& analytics) { analytics.OnRunStarted(); });
   InitializeRunClassData();
   Managers::Player->InitializeForNewRun(*RunSetup->SpecificConfig);
@@ -349,6 +351,7 @@ void RunManager::ValidateRunResult(bool waitBeforeLeavingScreen) {
   give(specifics.AttemptRewards());
   if (isVictory) give(specifics.CompletionRewards());
   Managers::Progression->ProcessRunRewards();
+  Managers::SaveManager->SaveFinishedRun();
   TellAnalytics([](auto& analytics) { analytics.OnRunEnded(); });
   LeaveRunCleanup();
   IsLeavingRun = true;

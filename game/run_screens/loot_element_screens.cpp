@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "engine/world.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/managers.h"
@@ -150,7 +151,9 @@ void LootSequenceElementSelectionUiHandler::OnReplaceButtonClicked() {
   _lootSelectionIsOver = true;
   _sequenceModifier->ValidateButton().SetUsable(false);
   _sequenceModifier->CancelButton().SetUsable(false);
-  _onEquip(_currentlySelectedSequenceIndex, _currentlySelectedAffixIndex);
+  // Whatever comes of it, the player must get out of here.
+  Guarded(this, "equipping what was found",
+          [&] { _onEquip(_currentlySelectedSequenceIndex, _currentlySelectedAffixIndex); });
   TargetSlot().PlaySocketAnimation();
   TargetSlot().PlayHighlight(_lootedSkill ? _lootedSkill->Rarity() : _lootedAffix->Rarity());
   if (Managers::SoundManager) Managers::SoundManager->PlayRewardEquippedSound();
@@ -166,7 +169,7 @@ void LootSequenceElementSelectionUiHandler::OnDiscardButtonClicked() {
   if (_lootSelectionIsOver) return;
   Managers::GlobalUi->HideAllTooltips();
   _lootSelectionIsOver = true;
-  _onDiscard();
+  Guarded(this, "leaving what was found", [&] { _onDiscard(); });
   CloseViews();
 }
 
@@ -196,7 +199,7 @@ void PassiveLootUiHandler::Initialize(const Ref<PassiveConfig>& firstPassive, On
 Routine PassiveLootUiHandler::Show(Ref<PassiveConfig> passive, OnEquipped onEquipped) {
   ShowOwnSequence(*_sequenceDisplayer);
   co_await Seconds(BeforeEquipping);
-  onEquipped(passive);
+  Guarded(this, "a new passive", [&] { onEquipped(passive); });
   const auto& passives = Sequence().PassiveSlots();
   _sequenceDisplayer->InitializePassives(passives);
   Sound::PlayOnce(_upgradeSound);
@@ -217,7 +220,7 @@ void BiElemLootUiHandler::Initialize(const SkillContextPtr& biElem, OnEquipped o
 Routine BiElemLootUiHandler::Show(SkillContextPtr biElem, OnEquipped onEquipped) {
   ShowOwnSequence(*_sequenceDisplayer);
   co_await Seconds(BeforeEquipping);
-  if (onEquipped) onEquipped(biElem);
+  if (onEquipped) Guarded(this, "a new twin skill", [&] { onEquipped(biElem); });
   _sequenceDisplayer->BiElemSlot()->PlayHighlight(RarityBaseEnum::Legendary);
   if (Managers::SoundManager) Managers::SoundManager->PlayUpgradeObtainedSound();
   _sequenceDisplayer->BiElemSlot()->EquipBiElem(biElem);

@@ -12,6 +12,8 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
+#include "game/save/run_records.h"
+#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -127,6 +129,16 @@ void SequenceSwapUiHandler::EndSelection() {
   Managers::GlobalUi->HideAllTooltips();
 }
 
+namespace {
+// The hammer is gone for good, but the run comes back as its room began: there, too, the two have changed
+// places.
+template <class Swap>
+void SwapInSave(const Swap& swap) {
+  Managers::SaveManager->ChangeSequenceInOngoingRunState(
+      [&](SerializablePlayerSequenceState& saved) { swap(saved.SerializableSkillSlots); });
+}
+}  // namespace
+
 void SequenceSwapUiHandler::SpendHammer(const char* origin) {
   Managers::Progression->Inventory->UpdateItemAmount(_hammerItem->Id(), -1, true, origin);
 }
@@ -141,11 +153,23 @@ void SequenceSwapUiHandler::OnValidateButtonClicked() {
     case SequenceSwapType::SkillSwap:
       SpendHammer("skillReforge");
       SequenceAlterationEffects::SwapSkills(first.SkillIndex, second.SkillIndex);
+      SwapInSave([&](auto& slots) {
+        std::swap(slots.at(static_cast<size_t>(first.SkillIndex)).SkillId,
+                  slots.at(static_cast<size_t>(second.SkillIndex)).SkillId);
+      });
       return _onSkillSwapValidated(first.SkillIndex, second.SkillIndex);
     case SequenceSwapType::AffixSwap:
       SpendHammer("affixReforge");
       SequenceAlterationEffects::SwapAffixes(first.SkillIndex, first.AffixIndex, second.SkillIndex,
                                              second.AffixIndex);
+      SwapInSave([&](auto& slots) {
+        auto idOf = [&](const SelectedElement& element) -> std::string& {
+          return slots.at(static_cast<size_t>(element.SkillIndex))
+              .AffixSlots.at(static_cast<size_t>(element.AffixIndex))
+              .AffixId;
+        };
+        std::swap(idOf(first), idOf(second));
+      });
       return _onAffixSwapValidated(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
   }
   throw ArgumentOutOfRange("swapType", _swapType);

@@ -12,14 +12,15 @@
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run/upgrades/run_upgrade_categories.h"
 #include "game/run_screens/full_sequence_builder_ui_handler.h"
-#include "game/run_screens/loot_element_screens.h"
 #include "game/run_screens/sequence_modification_ui_handler.h"
 #include "game/run_screens/sequence_swap_ui_handler.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -31,8 +32,6 @@ using namespace engine;
 namespace {
 
 constexpr int ChoicesAtOnce = 3;
-
-PlayerSequenceHandler& Sequence() { return *CurrentPlayer()->Sequence; }
 
 const std::vector<Ref<SkillCore>>& Skills() {
   return Managers::Progression->Guild->CurrentCharacter()->LootableSkills;
@@ -61,20 +60,9 @@ Screen& Open(LuiViewType type) {
   return Managers::GlobalUi->GetSceneView(type).Owner().GetInChildren<Screen>();
 }
 
-void OfferElement(const ContextPtr& element) {
-  Open<LootSequenceElementSelectionUiHandler>(LuiViewType::SkillOrAffixLoot)
-      .InitializeSelection(
-          element,
-          [element](int skillIndex, int affixIndex) {
-            if (auto skill = std::dynamic_pointer_cast<SkillContext>(element)) {
-              skill->InstantiateApplier();
-              Sequence().EquipSkill(skillIndex, skill);
-            } else if (auto rune = std::dynamic_pointer_cast<AffixContext>(element)) {
-              rune->InstantiateApplier();
-              Sequence().EquipAffix(skillIndex, affixIndex, rune);
-            }
-          },
-          [] {});
+template <class Bonus>
+void GrantBonus() {
+  CurrentPlayer()->Loot()->GrantRunBonus(NewRunBonus<Bonus>(RarityBaseEnum::Epic), {});
 }
 
 void OfferWholeSequence() {
@@ -99,11 +87,17 @@ void MakeOffer(TrainingOffer offer) {
           {NewSkill(), NewRune(), RandomElement(RunUpgrades{NewPassive(), NewTwinSkill()})}, {}, 0, true,
           RandomRunUpgradeCategory::SequenceElement);
     case TrainingOffer::Skill:
-      return OfferElement(NewSkill());
+      return CurrentPlayer()->Loot()->ObtainCombatEffectsApplier({}, NewSkill());
     case TrainingOffer::Rune:
-      return OfferElement(NewRune());
+      return CurrentPlayer()->Loot()->ObtainCombatEffectsApplier({}, NewRune());
     case TrainingOffer::WholeSequence:
       return OfferWholeSequence();
+    case TrainingOffer::RuneSlot:
+      return GrantBonus<RunBonusAddAffixSlotController>();
+    case TrainingOffer::BetterRune:
+      return GrantBonus<RunBonusAffixSlotUpgradeController>();
+    case TrainingOffer::BetterSkill:
+      return GrantBonus<RunBonusSkillSlotUpgradeController>();
     case TrainingOffer::Hammer:
       return Open<SequenceSwapUiHandler>(LuiViewType::SequenceSwapSelection).InitializeSwapSelection({}, {});
     case TrainingOffer::AllBetter:

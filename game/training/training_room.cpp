@@ -9,6 +9,7 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
+#include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
@@ -34,8 +35,16 @@ void TellPet(PetActionType action) {
 }  // namespace
 
 void TrainingProgress::OnStarted() {
+  bool isBack = Managers::SaveManager->HasInitializedProgressionObjects;
   StartRoutine(LoadProgress());  // at once, as long as nothing comes from a cloud
   PlacePlayer();
+  if (!isBack) ResumeRun();
+}
+
+// Whoever left in the middle of one goes on there.
+void TrainingProgress::ResumeRun() {
+  auto run = Managers::SaveManager->GetOngoingRunData();
+  if (run && !Managers::Run->ResumeRun(*run)) Managers::SaveManager->SetOngoingRunAside();
 }
 
 Routine TrainingProgress::LoadProgress() {
@@ -74,7 +83,8 @@ void TrainingRoom::OnStarted() {
     crate->InitializeDestructibleEntity();
     crate->CurrencyLootDropHandler->AddItemToRegisteredLoot(_loot, CoinsInACrate);
   }
-  if (_pet) Managers::Player->EquipFollowerPet(_pet, {}, true);
+  if (_pet && !Managers::Progression->Pets->CurrentPetSkin)
+    Managers::Player->EquipFollowerPet(_pet, {}, true);
   if (_waves) StartRoutine(SendWaves());
 }
 

@@ -24,6 +24,7 @@ class TrainingProgress : public engine::Component {
 
   Routine LoadProgress();
   void PlacePlayer() const;
+  static void ResumeRun();
 };
 
 // Sends one wave after another, and keeps the camera in the hall.

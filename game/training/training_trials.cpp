@@ -10,6 +10,7 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/combat/statuses/status_targets.h"
 #include "game/core/managers.h"
+#include "game/core/texts/description_utils.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
@@ -53,7 +54,13 @@ std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial)
   if (trial.BiElem) return {trial.BiElem->Name(), trial.BiElem->GetDescription(player)};
   if (trial.IsRest || trial.Offer != TrainingOffer::None)
     return {trial.Name.Text(), trial.Description.Text()};
-  if (auto status = trial.Status.GetStatus(player)) return {status->Name(), status->GetDescription(player)};
+  if (auto status = trial.Status.GetStatus(player)) {
+    auto description = status->GetDescription(player);
+    auto tokens = status->DescriptionSubTokens(player);
+    if (std::ranges::count(tokens, "setEffectValue", &DescriptionToken::TokenName))
+      description = DescriptionUtils::InsertGearSetEffects(description, tokens, *status, 2);  // as it is worn
+    return {status->Name(), description};
+  }
   AffixContext affix(player, trial.Affixes.at(0), 0);
   return {affix.AffixConfig->Name(), affix.GetDescription(player)};
 }

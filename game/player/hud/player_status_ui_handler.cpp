@@ -12,6 +12,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
+#include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
@@ -103,13 +104,13 @@ void PlayerStatusUiHandler::ShowCharacter() {
 }
 
 void PlayerStatusUiHandler::ShowPets() {
-  const auto& pets = Managers::Progression->Pets;
+  const auto& pets = *Managers::Progression->Pets;
   for (size_t i = 0; i < _currentBattlePets.size(); ++i) {
-    bool hasSlot = pets && i < pets->BattlePetSlots.size();
+    bool hasSlot = i < pets.BattlePetSlots.size();
     _currentBattlePets[i]->Owner().SetActive(hasSlot);
     if (hasSlot)
       _currentBattlePets[i]->InitializeWithBattlePetSlot(
-          *pets->BattlePetSlots[i], _emptyPetIcon,
+          *pets.BattlePetSlots[i], pets.Config->EmptySlotIcon,
           [this](const Ref<IDescribableItem>& slot) { OnPetClicked(slot); });
   }
 }

@@ -25,8 +25,8 @@ class UnlockableMechanicConfig;
 class PlayerStatusUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _sequenceDisplayer, _currentGearsParent, _currentBattlePetsParent,
-           _emptyPetIcon, _characterSkillButton, _passiveButton, _hammerUnlockedUmc, _hammerButton,
-           _hammerAmount, _hammerItem, _hammerLockedIcon, _lootGridParent, _lootIconReference, _noLootText,
+           _characterSkillButton, _passiveButton, _hammerUnlockedUmc, _hammerButton, _hammerAmount,
+           _hammerItem, _hammerLockedIcon, _lootGridParent, _lootIconReference, _noLootText,
            _currentSchoolIcon, _areaName, _ascensionLevelParent, _gameModeName, _roomProgress, _timerValue,
            _runModifiersParent)
   OPERATIONS(engine::Component, OnHammerButtonClicked, OnAttributesDetailsClicked)
@@ -49,7 +49,6 @@ class PlayerStatusUiHandler : public engine::Component {
 
   Ref<SequenceDisplayerUiHandler> _sequenceDisplayer;
   Ref<engine::SceneObject> _currentGearsParent, _currentBattlePetsParent;
-  Ref<engine::Sprite> _emptyPetIcon;
   Ref<DisplaySkillDetailsButton> _characterSkillButton, _passiveButton;
   Ref<UnlockableMechanicConfig> _hammerUnlockedUmc;
   Ref<LuiButton> _hammerButton;

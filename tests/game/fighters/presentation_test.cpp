@@ -211,9 +211,9 @@ TEST_F(PresentationTest, WhoWaitsForAParticleHearsThatNoneIsLeft) {
 // The clip says when: at twice the speed, in half the time.
 TEST_F(PresentationTest, SkillsFollowTheirClips) {
   assets.AddJson("clips", R"({
-    "Strikes": {"type": "AnimationClip", "Length": 1, "Events": [[0, "StartSoundEvent", "Hum"], [0.4, "OnStartAllBehaviours"], [0.8, "OnAnimationEnded"]]},
+    "Strikes": {"type": "AnimationClip", "Length": 1, "Events": [[0, "StartSoundEvent", "Buzz"], [0.4, "OnStartAllBehaviours"], [0.8, "OnAnimationEnded"]]},
     "Stands": {"type": "AnimationClip", "Length": 1},
-    "Hum": {"type": "SoundEvent", "LoopBeats": 4, "FadeOut": 0.1, "Tracks": [{"Voices": [{"Notes": "C4"}]}]},
+    "Buzz": {"type": "SoundEvent", "LoopBeats": 4, "FadeOut": 0.1, "Tracks": [{"Voices": [{"Notes": "C4"}]}]},
     "Striker": {"type": "AnimatorController", "Parameters": {"AttackSpeed": 1}, "States": {
       "Idle": {"Clip": "Stands", "Loop": true}, "Skill1": {"Clip": "Strikes", "Speed": "AttackSpeed", "Next": {"Idle": "finished"}}}}})");
   Sound sound(Sound::Output::Unheard);

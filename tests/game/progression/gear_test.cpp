@@ -3,6 +3,7 @@
 
 #include "game/combat/statuses/status_core.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
@@ -85,6 +86,14 @@ TEST_F(GearTest, WhatIsWornIsFelt) {
   EXPECT_TRUE(hero.Statuses->IsStatusApplied(*set));
   progression.Gear->RecycleGear({*progression.Gear->Gears.Find(hat->InstanceId)});
   EXPECT_FALSE(hero.Statuses->IsStatusApplied(*set));
+}
+
+TEST_F(GearTest, ASetTellsWhatTwoAndFourPiecesGive) {
+  auto conjurer = Load<StatusCore>("ConjurerSet");
+  EXPECT_EQ(DescriptionUtils::InsertGearSetEffects(conjurer->GetDescription(&hero),
+                                                   conjurer->DescriptionSubTokens(&hero), *conjurer, 4),
+            "Skills whose runes are all of one school deal <color=#756589FF>8%</color>/"
+            "<color=#8FE08AFF>20%</color> more magical damage.");
 }
 
 TEST_F(GearTest, ThreeOfAKindBecomeABetterOne) {

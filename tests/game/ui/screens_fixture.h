@@ -27,9 +27,13 @@ class ScreensTest : public testing::Test {
     Run(0.6);  // it has faded in
     _heroStart = HeroPosition();
   }
-  ~ScreensTest() override { std::filesystem::remove_all(Folder()); }
 
   static std::filesystem::path Folder() { return std::filesystem::temp_directory_path() / "screens"; }
+  // Emptied before the game begins: the one before still saves while it ends.
+  static std::filesystem::path NewFolder() {
+    std::filesystem::remove_all(Folder());
+    return Folder();
+  }
 
   void Run(double seconds) {
     constexpr double Frame = 1 / 60.0;
@@ -92,7 +96,7 @@ class ScreensTest : public testing::Test {
 
   engine::Object listener;
   std::vector<std::string> errors;
-  GameApp app{{.ContentFolder = "content", .DataFolder = Folder(), .HasWindow = false}};
+  GameApp app{{.ContentFolder = "content", .DataFolder = NewFolder(), .HasWindow = false}};
 
  private:
   int _shown = 0;

@@ -1,0 +1,256 @@
+#include "game/run_screens/run_map.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/animation/tween.h"
+#include "engine/errors.h"
+#include "engine/log.h"
+#include "engine/template.h"
+#include "game/core/constants.h"
+#include "game/core/managers.h"
+#include "game/core/scenes/scene_load_manager.h"
+#include "game/live/game_mode.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/character_progression_controller.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
+#include "game/ui/framework/global_ui_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(MapSchoolIconByBiomeConfig);
+REGISTER_TYPE(BiomeIllustrationConfig);
+REGISTER_TYPE(RunProgressionUiHandler);
+
+namespace {
+constexpr float FramingTime = 2.5f, StoryWalk = 3, FractureWalk = 1;  // seconds
+
+std::vector<Ref<SceneObject>> PointsBelow(const Ref<SceneObject>& parent) {
+  std::vector<Ref<SceneObject>> points;
+  if (parent)
+    for (const auto& child : parent->Children())
+      if (child->IsActiveSelf()) points.push_back(child.get());
+  return points;
+}
+
+void FadeTo(Image& image, float alpha, float seconds) {
+  TweenTo(image, &Image::Color, Color(1, 1, 1, alpha), seconds, Ease::SineInOut).OnRealTime();
+}
+
+void SetActive(const Ref<SceneObject>& object, bool isActive) {
+  if (object) object->SetActive(isActive);
+}
+}  // namespace
+
+Ref<Sprite> MapSchoolIconByBiomeConfig::GetSprite(School school) const {
+  for (const auto& entry : _mapSchoolSprites)
+    if (entry._school == school)
+      if (auto sprite = entry._icon.Load()) return sprite;
+  throw ArgumentInvalid(fmt::format("No sprite found for school: {}", NameOf(school)));
+}
+
+void BiomeIllustrationConfig::Initialize(const SceneObject& map) {
+  CameraPath = PointsBelow(_cameraPathParent);
+  auto path = [&](const Ref<SceneObject>& parent) {
+    std::vector<Vec2> places;
+    for (const auto& point : PointsBelow(parent)) places.push_back(map.Place().InversePoint(point->Position()));
+    return places;
+  };
+  PathToArea = path(_pathToAreaParent);
+  PathThroughArea = path(_pathThroughAreaParent);
+}
+
+void BiomeIllustrationConfig::SetSchoolIcons(const Ref<Sprite>& icon) {
+  for (const auto& image : _schoolIcons) image->Sprite = icon;
+}
+void BiomeIllustrationConfig::DeactivateSchoolIcons() {
+  for (const auto& image : _schoolIcons) image->Owner().SetActive(false);
+}
+
+void BiomeIllustrationConfig::SetColor(bool useRedColor) {
+  if (_redOverlay) _redOverlay->Color = {1, 1, 1, useRedColor ? 1.f : 0.f};
+  if (_normalOverlay) _normalOverlay->Color = {1, 1, 1, useRedColor ? 0.f : 1.f};
+}
+
+void BiomeIllustrationConfig::TransitionToAreaColor() {
+  if (_redOverlay) FadeTo(*_redOverlay, 0, 1);
+  if (_normalOverlay) FadeTo(*_normalOverlay, 1, 1);
+}
+
+void RunProgressionUiHandler::OnStarted() {
+  const auto& run = *Managers::Run->RunSetup;
+  auto mode = run.SpecificConfig->GameMode();
+  _isFractureMode = mode == GameMode::Fracture || mode == GameMode::TestRun;
+  for (const auto* illustrations : {&_storyModeBiomeIllustrations, &_fractureModeBiomeIllustrations})
+    for (const auto& illustration : *illustrations) illustration->Initialize(*_mapContainer);
+  SetUpScreen();
+  if (Managers::Run->CurrentRunState() != CurrentRunState::InRun) return InitializeForRunEnd();
+
+  StartRoutine(ShowTitle());
+  auto current = IllustrationOf(run.CurrentAreaIndex);
+  if (!current) return LoadRunScene();
+  auto previous = run.CurrentAreaIndex > 0 ? IllustrationOf(run.CurrentAreaIndex - 1) : nullptr;
+  StartRoutine(_isFractureMode ? FractureTransition(previous, current) : StoryTransition(previous, current));
+}
+
+RunProgressionUiHandler::Illustration RunProgressionUiHandler::IllustrationOf(int area) const {
+  const auto& biomes = Managers::Run->RunSetup->SelectedBiomes;
+  if (area < 0 || area >= std::ssize(biomes)) return nullptr;
+  Illustration found;  // the last one holds
+  for (const auto& illustration : CurrentIllustrations())
+    for (const auto& biome : illustration->Biomes())
+      if (biome && *biome == *biomes[area]) found = illustration;
+  if (!found) Log::Error(fmt::format("Nobody drew {} on the map", biomes[area]->Id()));
+  return found;
+}
+
+void RunProgressionUiHandler::SetUpScreen() {
+  const auto& run = *Managers::Run->RunSetup;
+  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+
+  for (int area = 0; area < std::ssize(run.AreasSetups); ++area) {
+    auto illustration = IllustrationOf(area);
+    const auto& setup = run.AreasSetups[area];
+    if (!illustration || (setup.Config->CommonConfig()->IsLastBossArea() && illustration->Biomes().size() > 2)) continue;
+    auto icons = run.SelectedBiomes[area]->MapSchoolIconByBiomeConfig().Load();
+    if (setup.Schools.empty() || !icons)
+      illustration->DeactivateSchoolIcons();
+    else
+      illustration->SetSchoolIcons(icons->GetSprite(setup.MajorSchool()));
+  }
+
+  _areaTitle->Text = run.CurrentBiomeConfig()->BiomeName();
+  auto school = run.CurrentAreaSetup().MajorSchool();
+  _firstSchoolTitleSphere->Owner().SetActive(school != School::None);
+  if (school != School::None) _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
+  _characterPortrait->Sprite = Managers::Progression->Guild->CurrentCharacter()->GetConfig()->CharacterPortrait;
+  Sound::PlayOnce(_paperSound);
+  for (const auto& illustration : CurrentIllustrations()) {
+    SetActive(illustration->EntrancePortal(), false);
+    SetActive(illustration->ExitPortal(), false);
+  }
+}
+
+void RunProgressionUiHandler::InitializeForRunEnd() {
+  Managers::GlobalUi->ToggleBlackOverlay(false, false);
+  Managers::GlobalUi->ShowSceneView(LuiViewType::RunEnd);
+}
+
+Routine RunProgressionUiHandler::ShowTitle() {
+  Color clear(1, 1, 1, 0), full(1, 1, 1, 1);
+  _areaTitle->Color = clear;
+  _areaTitleBackground->Color = clear;
+  _firstSchoolTitleSphere->Color = clear;
+  co_await Seconds(2);
+  TweenTo(*_areaTitle, &Label::Color, full, 0.5f);
+  TweenTo(*_areaTitleBackground, &Image::Color, full, 0.5f);
+  TweenTo(*_firstSchoolTitleSphere, &Image::Color, full, 0.5f);
+}
+
+void RunProgressionUiHandler::PositionScreen(const SceneObject& point) {
+  _mapContainer->SetPosition(_mapContainer->Position() + _masterCanvas->Position() - point.Position());
+}
+
+void RunProgressionUiHandler::FollowCameraPath(const BiomeIllustrationConfig& illustration) {
+  const auto& path = illustration.CameraPath;
+  if (path.size() < 2) return;
+  float seconds = FramingTime / static_cast<float>(path.size() - 1);
+  Vec2 start = _mapContainer->Position() + _masterCanvas->Position();
+  Tween way;
+  for (size_t i = 1; i < path.size(); ++i)
+    way.Append(MoveTo(*_mapContainer, start - path[i]->Position(), seconds, Ease::SineInOut));
+  way.OnRealTime();
+}
+
+void RunProgressionUiHandler::PutMarker(const std::vector<Vec2>& path) {
+  if (!path.empty()) _marker->SetLocalPosition(path.front());
+}
+
+void RunProgressionUiHandler::MoveMarker(const std::vector<Vec2>& path, float seconds) {
+  if (!path.empty()) MoveLocalAlong(*_marker, path, seconds, Ease::SineInOut).OnRealTime();
+}
+
+void RunProgressionUiHandler::LetContinue() {
+  _continueButtonClickable = true;
+  for (const auto& illustration : CurrentIllustrations()) illustration->TransitionToAreaColor();
+}
+
+Routine RunProgressionUiHandler::StoryTransition(Illustration previous, Illustration current) {
+  std::vector<Vec2> path = previous ? previous->PathThroughArea : std::vector<Vec2>();
+  path.insert(path.end(), current->PathToArea.begin(), current->PathToArea.end());
+  SetActive(_bordersParent, true);
+  SetActive(_fractureBordersParent, false);
+  for (const auto& illustration : CurrentIllustrations()) illustration->SetColor(true);
+  if (!current->CameraPath.empty()) PositionScreen(*current->CameraPath.front());
+  PutMarker(path);
+  co_await Seconds(0.25);
+
+  Sound::PlayOnce(current->Sound());
+  Managers::GlobalUi->ToggleBlackOverlay(false, false);
+  co_await Seconds(0.5);
+
+  FollowCameraPath(*current);
+  MoveMarker(path, StoryWalk);
+  co_await Seconds(1.5);
+  LetContinue();
+  co_await Seconds(4);
+  LoadRunScene();
+}
+
+Routine RunProgressionUiHandler::FractureTransition(Illustration previous, Illustration current) {
+  SetActive(_bordersParent, !_isFractureMode);
+  SetActive(_fractureBordersParent, _isFractureMode);
+  for (const auto& illustration : CurrentIllustrations()) illustration->SetColor(true);
+  SetActive(current->EntrancePortal(), true);
+  auto& ui = *Managers::GlobalUi;
+
+  if (previous) {
+    previous->SetColor(false);
+    SetActive(previous->ExitPortal(), true);
+    PositionScreen(*previous->MainCameraPosition());
+    PutMarker(previous->PathThroughArea);
+    co_await Seconds(0.25);
+    ui.ToggleBlackOverlay(false, false);
+    MoveMarker(previous->PathThroughArea, FractureWalk);
+    co_await Seconds(1.5);
+    ui.ToggleBlackOverlay(true, false);
+    co_await Seconds(0.3);
+  }
+  PositionScreen(*current->MainCameraPosition());
+  PutMarker(current->PathToArea);
+  if (!previous) co_await Seconds(0.25);
+  ui.ToggleBlackOverlay(false, false);
+  if (previous) co_await Seconds(0.3);
+
+  Sound::PlayOnce(current->Sound());
+  co_await Seconds(0.5);
+  MoveMarker(current->PathToArea, FractureWalk);
+  co_await Seconds(1.5);
+  LetContinue();
+  co_await Seconds(3);
+  LoadRunScene();
+}
+
+void RunProgressionUiHandler::OnContinueButtonClicked() {
+  if (_continueButtonClickable) LoadRunScene();
+}
+
+void RunProgressionUiHandler::LoadRunScene() {
+  if (!std::exchange(_hasLoadedScene, true)) StartRoutine(LeaveMap());
+}
+
+Routine RunProgressionUiHandler::LeaveMap() {
+  Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  co_await Seconds(0.5);
+  Managers::SceneLoad->LoadSceneAsync("Run", true);
+}
+
+}  // namespace game
