@@ -94,6 +94,8 @@ TEST_F(SaveFolderTest, WhoeverIsKilledWhileSavingFindsTheRunOrWhatItBrought) {
     if (player == 0) PlayFrom(path, names, runs, progress);
     ASSERT_GT(player, 0);
     while (progress.Begun == 0) usleep(100);
+    if (kill % 5 == 4)  // however slow the disk is
+      while (progress.Counted == 0) usleep(100);
     usleep(kill * 211 % 5000);
     ::kill(player, SIGKILL);
     waitpid(player, nullptr, 0);

@@ -9,12 +9,10 @@
 #include "game/app/game_app.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/fighters/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
-#include "game/fighters/attribute_type.h"
-#include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
@@ -181,11 +179,12 @@ struct CloudTest : SaveManagerTest {
     Saves().StartRoutine(Saves().SyncProgressionData());
     Run(1);
   }
-  static SaveConflictPopup* Question() {
+  static SaveConflictPopup* Question() {  // the last one that was asked
+    SaveConflictPopup* last = nullptr;
     for (const auto& object : Managers::GlobalUi->PopupCanvas()->Children())
       if (auto* popup = object->FindInChildren<SaveConflictPopup>(); popup && object->IsActive())
-        return popup;
-    return nullptr;
+        last = popup;
+    return last;
   }
 
   std::shared_ptr<TestCloud> cloud = std::make_shared<TestCloud>();
@@ -232,7 +231,7 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   ASSERT_TRUE(Question());
   EXPECT_TRUE(IsUntouched());
   Question()->OnKeepLocal();
-  Run(0.1);
+  Run(1);
   EXPECT_FALSE(IsUntouched());
   EXPECT_EQ(Owned(), 51);
 }
