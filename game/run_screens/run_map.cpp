@@ -131,7 +131,7 @@ void RunProgressionUiHandler::SetUpScreen() {
   auto school = run.CurrentAreaSetup().MajorSchool();
   _firstSchoolTitleSphere->Owner().SetActive(school != School::None);
   if (school != School::None) _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
-  _characterPortrait->Sprite = Managers::Progression->Guild->CurrentCharacter()->GetConfig()->CharacterPortrait;
+  _characterPortrait->Sprite = Managers::Progression->Guild->CurrentCharacter()->Config->CharacterPortrait;
   Sound::PlayOnce(_paperSound);
   for (const auto& illustration : CurrentIllustrations()) {
     SetActive(illustration->EntrancePortal(), false);
