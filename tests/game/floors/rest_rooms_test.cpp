@@ -115,8 +115,10 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
 
   Tap(Ui().ButtonOf("LootChoice_0")->Owner());
   Run(2);
+  EXPECT_EQ(Screen(), "SequenceModifier");
+  Tap("cancel");  // it finds no place
+  Run(1);
   EXPECT_TRUE(kettle.IsUsed);
-  EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
