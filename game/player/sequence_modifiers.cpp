@@ -134,8 +134,8 @@ void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelecte
   Begin(
       {}, [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
       [this, onSelected = std::move(onSelected)] {
-          CloseAfter(TimeToSeeUpgrade);
-          int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
+        CloseAfter(TimeToSeeUpgrade);
+        int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
         onSelected(index, place);
         auto& slot = *sequenceModifierUiHandler->SkillSlots()
                           .at(static_cast<size_t>(index))

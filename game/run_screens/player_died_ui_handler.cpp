@@ -26,9 +26,9 @@ REGISTER_TYPE(PlayerDiedUiHandler);
 
 namespace {
 constexpr int CRYSTALS_PRICE = 30;
-constexpr double REVIVE_TIME = 10;       // seconds
-constexpr float LongestFrame = 0.1f;     // whoever comes back from elsewhere still has the time he had
-constexpr float DelayBeforeDefeat = 1;   // seconds
+constexpr double REVIVE_TIME = 10;      // seconds
+constexpr float LongestFrame = 0.1f;    // whoever comes back from elsewhere still has the time he had
+constexpr float DelayBeforeDefeat = 1;  // seconds
 }  // namespace
 
 void PlayerDiedUiHandler::OnEnabled() {
@@ -83,7 +83,9 @@ void PlayerDiedUiHandler::GiveUp() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (_stopTimer || !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE)) return;
+  if (_stopTimer ||
+      !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
+    return;
   if (!Decide()) return;
   Revive([crystals = _crystalsCurrency] {
     Managers::Progression->Inventory->UpdateItemAmount(crystals->Id(), -CRYSTALS_PRICE, false);

@@ -12,8 +12,8 @@ namespace game {
 // The fallen hero has some seconds to decide. One decision counts.
 class PlayerDiedUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton, _useCurrenciesButton,
-           _countdownSound, _specialOfferContainer)
+  AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton,
+           _useCurrenciesButton, _countdownSound, _specialOfferContainer)
   OPERATIONS(engine::Component, BuyReviveWithCrystals, BuyReviveWithAds, OnClose)
 
   void BuyReviveWithCrystals();

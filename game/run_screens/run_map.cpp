@@ -61,7 +61,8 @@ void BiomeIllustrationConfig::Initialize(const SceneObject& map) {
   CameraPath = PointsBelow(_cameraPathParent);
   auto path = [&](const Ref<SceneObject>& parent) {
     std::vector<Vec2> places;
-    for (const auto& point : PointsBelow(parent)) places.push_back(map.Place().InversePoint(point->Position()));
+    for (const auto& point : PointsBelow(parent))
+      places.push_back(map.Place().InversePoint(point->Position()));
     return places;
   };
   PathToArea = path(_pathToAreaParent);
@@ -119,7 +120,9 @@ void RunProgressionUiHandler::SetUpScreen() {
   for (int area = 0; area < std::ssize(run.AreasSetups); ++area) {
     auto illustration = IllustrationOf(area);
     const auto& setup = run.AreasSetups[area];
-    if (!illustration || (setup.Config->CommonConfig()->IsLastBossArea() && illustration->Biomes().size() > 2)) continue;
+    if (!illustration ||
+        (setup.Config->CommonConfig()->IsLastBossArea() && illustration->Biomes().size() > 2))
+      continue;
     auto icons = run.SelectedBiomes[area]->MapSchoolIconByBiomeConfig().Load();
     if (setup.Schools.empty() || !icons)
       illustration->DeactivateSchoolIcons();

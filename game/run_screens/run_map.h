@@ -62,9 +62,9 @@ class BiomeIllustrationConfig : public engine::Component {
 
 class RunProgressionUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _mapContainer, _masterCanvas, _bordersParent, _fractureBordersParent, _paperSound,
-           _storyModeBiomeIllustrations, _fractureModeBiomeIllustrations, _firstSchoolTitleSphere, _areaTitle,
-           _areaTitleBackground, _marker, _characterPortrait)
+  AUTHORED(engine::Component, _mapContainer, _masterCanvas, _bordersParent, _fractureBordersParent,
+           _paperSound, _storyModeBiomeIllustrations, _fractureModeBiomeIllustrations,
+           _firstSchoolTitleSphere, _areaTitle, _areaTitleBackground, _marker, _characterPortrait)
   OPERATIONS(engine::Component, OnContinueButtonClicked)
 
   void OnContinueButtonClicked();

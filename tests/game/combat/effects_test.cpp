@@ -286,7 +286,8 @@ TEST_F(CombatEffectsTest, LetNoLoopSoundForEver) {
       R"({"Buzz": {"type": "SoundEvent", "LoopBeats": 4, "FadeOut": 0.1, "Tracks": [{"Voices": [{"Notes": "C4"}]}]}})");
   for (auto* stops : {"true", "false"}) {
     auto& caster = AddCaster(
-        std::string(R"("PlaySoundCombatEffect", "_soundEvent": "Buzz", "_stopSoundIfInterrupted": )") + stops);
+        std::string(R"("PlaySoundCombatEffect", "_soundEvent": "Buzz", "_stopSoundIfInterrupted": )") +
+        stops);
     Apply(caster);
     Apply(caster);
     RunFor(0.3);
