@@ -1,0 +1,113 @@
+// Fights in the rooms of a run: how they end, and that they end once.
+#include "engine/world.h"
+#include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
+#include "game/floors/floor_manager.h"
+#include "game/player/player_manager.h"
+#include "game/run/room_setup_config.h"
+#include "game/run/run_biomes_pool_config.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_components_config.h"
+#include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class FightsTest : public ScreensTest {
+ protected:
+  // A new run whose first room is this one. Nobody hurts the player.
+  void Enter(const char* room) {
+    auto& assets = Assets::Current();
+    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
+                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
+    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
+    Managers::Run->RunSetup->CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    Run(3);
+    CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+    Run(2);
+    ASSERT_TRUE(std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController()));
+  }
+  static AFightRoomController& Fight() {
+    return dynamic_cast<AFightRoomController&>(*CurrentRoomController());
+  }
+  static size_t Rewards() { return Managers::Floor->FloorGenerator->RoomRewardControllers.size(); }
+  static void Kill(const Ref<EnemyEntity>& enemy) {
+    if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
+  }
+  void CallMite() {
+    auto mite = Assets::Current().Load<EnemyConfig>("CalledMiteConfig");
+    Managers::Fighters->SpawnEnemy(
+        {.EnemyConfig = mite, .EnemyArchetype = mite->Archetype(), .SpawnPosition = {5, 5}},
+        {.HasSpawnAnimation = false});
+  }
+};
+
+TEST_F(FightsTest, ARoomIsClearedOnceWhateverBecomesOfItsEnemies) {
+  Enter("FightForBonus");
+  ASSERT_FALSE(Fight().AliveEnemies.empty());
+  for (int round = 0; round < 20 && Fight().RoomState == RoomState::Ongoing; ++round) {
+    auto enemies = Fight().AliveEnemies;
+    for (size_t i = 0; i < enemies.size(); ++i)
+      if (i % 2)
+        Kill(enemies[i]);
+      else
+        Destroy(enemies[i]->Owner());  // gone, and never died
+    Run(2);
+  }
+  ASSERT_EQ(Fight().RoomState, RoomState::Cleared);
+  Run(4);
+  EXPECT_EQ(Rewards(), 1u);
+  CallMite();  // somebody comes late
+  for (const auto& enemy : std::vector(Fight().AliveEnemies)) Kill(enemy);
+  Run(4);
+  EXPECT_EQ(Rewards(), 1u);
+}
+
+TEST_F(FightsTest, ABossIsFoughtByHisScript) {
+  Enter("BossRoom");
+  auto& fight = dynamic_cast<FightBossRoomController&>(Fight());
+  ASSERT_EQ(fight.Bosses().size(), 1u);
+  auto boss = fight.Bosses().front();
+  auto isImmune = [&] { return !boss->Fighter->HarmAuthorizer.CanReceive(FighterHarmType::Hit); };
+  auto hurt = [&](float part) {
+    boss->Fighter->Attributes.UpdateCurrentAmount(AttributeType::Hp, -part * boss->Fighter->MaxHp());
+  };
+  Run(1);
+  EXPECT_FALSE(isImmune());
+  hurt(0.25f);
+  hurt(0.25f);  // both cross nothing or the same threshold: one phase follows
+  for (int wait = 0; wait < 20 && !isImmune(); ++wait) Run(0.5);
+  EXPECT_TRUE(isImmune()) << "it calls for help";
+  Run(3);
+  auto helpers = fight.AliveAdds();
+  ASSERT_EQ(helpers.size(), 3u);
+  Kill(helpers[0]);
+  Kill(helpers[1]);
+  Run(0.5);
+  EXPECT_FALSE(isImmune());
+  EXPECT_TRUE(fight.AliveAdds().empty()) << "help goes with its phase";
+  EXPECT_TRUE(boss->Fighter->HarmAuthorizer.CanReceive(FighterHarmType::Damage));
+
+  CallMite();
+  EXPECT_EQ(fight.AliveAdds().size(), 1u);
+  Kill(boss);
+  Run(1);
+  EXPECT_EQ(fight.RoomState, RoomState::Cleared);
+  EXPECT_TRUE(fight.AliveAdds().empty());
+  CallMite();
+  Run(0.5);
+  EXPECT_TRUE(fight.AliveAdds().empty()) << "who comes late doesn't stay";
+  Run(4);
+  EXPECT_EQ(Rewards(), Managers::Run->RunSetup->CurrentRoom().SelectedOption->Rewards().size());
+}
+
+}  // namespace
+}  // namespace game
