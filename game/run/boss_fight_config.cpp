@@ -19,6 +19,8 @@ void BossFightConfig::FindMistakes(const FunctionRef<const std::string&>& tell) 
     tell("_biome, _bossFightEvents or _harderBossFightEvents is missing");
   if (_hasBeforeFightFirstTimeCutscene && !_beforeFightFirstTimeCutsceneWatchedTracker)
     tell("_beforeFightFirstTimeCutsceneWatchedTracker is missing");
+  for (const auto& fight : {_bossFightEvents, _harderBossFightEvents})
+    if (fight && !fight->BossWave) tell(fight->AssetName() + " has no BossWave");
 }
 
 Ref<BossFightConfig> BossConfigsByBiome::GetBossFightConfig(const Ref<RunBiomeConfig>& biome) const {
