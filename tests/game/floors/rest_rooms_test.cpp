@@ -1,4 +1,5 @@
 // Rooms without a fight that offer something, entered in the running game.
+#include "game/combat/runes/passive_config.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
@@ -17,6 +18,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/run/upgrades/sequence_element_categories.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -78,6 +80,24 @@ TEST_F(RestRoomsTest, NibSellsForWhatItCostsAndNoMore) {
   Run(2);
   ASSERT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
   EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses[0], ware.Item);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RestRoomsTest, NobodyPaysTwiceForTheSamePassive) {
+  Enter("MerchantRoom");
+  auto& nib = InRoom<MerchantEntity>();
+  const auto& look = nib.Choices[0]->ChoiceConfig;
+  auto ware = [&](const char* passive) {
+    return std::make_shared<MerchantChoice>(look, 0,
+                                            UpgradeWith(Assets::Current().Load<PassiveConfig>(passive)));
+  };
+  Purse().UpdateItemAmount("Coins", 3, false);
+  nib.Initialize({ware("OldWounds"), ware("OldWounds"), ware("BlackIce")});
+  Use(nib.Owner().FindAll<MerchantChoiceStand>()[0]->Owner());
+  Run(6);
+  EXPECT_TRUE(CurrentPlayer()->Sequence->HasPassive(*Assets::Current().Load<PassiveConfig>("OldWounds")));
+  EXPECT_FALSE(nib.Choices[1]->Available);
+  EXPECT_TRUE(nib.Choices[2]->Available);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
