@@ -8,6 +8,7 @@ class AInventoryItemConfig;
 class GearCapsuleConfig;
 class InventoryItemGearController;
 class MerchantEntity;
+enum class GameMetricType;
 enum class RoomType;
 
 // Tells the makers of the game how it is played.
@@ -20,6 +21,11 @@ class AnalyticsManager {
   virtual void OnCapsuleOpened(const GearCapsuleConfig& capsule, const InventoryItemGearController& gear) = 0;
   virtual void OnUpgradePurchased(const std::string& vendor, int step, const std::string& upgradeId,
                                   const std::string& currencyAnalyticsName, int cost) = 0;
+
+  // Of missions. Steps count from 0.
+  virtual void OnDailyMissionComplete(GameMetricType metricType) = 0;
+  virtual void OnBeginnerJourneyStepCompleted(int step) = 0;
+  virtual void OnBeginnerJourneyCompleted() = 0;
 
   // Of runs. What they tell is read from the run itself.
   virtual void OnRunStarted() = 0;

@@ -4,42 +4,58 @@
 #include <vector>
 
 #include "engine/event.h"
-#include "game/core/engine_types.h"
+#include "game/live/mission_controller.h"
+#include "game/save/story_records.h"
 
 namespace game {
 
-class MissionController;
 class StoryModeActConfig;
 class StoryModeChapterConfig;
 class StoryModeConfig;
 enum class StoryDifficultyMode;
-struct SerializableStoryModeState;
 
 class StoryModeChapterController : public engine::Object {
  public:
-  Ref<StoryModeChapterConfig> Config;
-  std::vector<std::shared_ptr<MissionController>> RewardMissions;
+  StoryModeChapterController(Ref<StoryModeChapterConfig> config,
+                             const SerializableStoryModeChapterState* saved,
+                             const MissionController::OnMissionUpdated& onMissionUpdated);
+  SerializableStoryModeChapterState ToSerializable() const;
 
-  virtual bool IsUnlocked() const = 0;
-  virtual bool IsCompleted() const = 0;
-  virtual void DevCheat_ValidateMissionsAndClaimChapterRewards() = 0;
-  virtual void DevCheat_ValidateMissionsAndSetAsClaimed() = 0;  // gives nothing
+  const Ref<StoryModeChapterConfig> Config;
+  Missions RewardMissions;
+
+  bool IsUnlocked() const;
+  bool IsCompleted() const;  // won once, whatever its missions say
+  void HandleGameMetricEvent(GameMetricType type, const AGameMetricSpecifications& specifications,
+                             const GameMetricContext* context) const;
+
+  void DevCheat_ValidateMissionsAndClaimChapterRewards();
+  void DevCheat_ValidateMissionsAndSetAsClaimed();  // gives nothing
 };
+using StoryModeChapters = std::vector<std::shared_ptr<StoryModeChapterController>>;
 
 // The chapters of the story, each a kind of run with missions of its own.
 class StoryModeController : public engine::Object {
  public:
-  Ref<StoryModeConfig> Config;
-  std::vector<std::shared_ptr<StoryModeChapterController>> Chapters, NightmareChapters;
-  engine::SafeAction<> OnStoryModeUpdated;
+  explicit StoryModeController(const SerializableStoryModeState* saved);
+  void Dispose();
+  SerializableStoryModeState ToSerializable() const;
 
-  virtual bool IsActUnlocked(const StoryModeActConfig& act, StoryDifficultyMode mode) const = 0;
-  virtual Ref<StoryModeActConfig> GetActForChapter(const StoryModeChapterController& chapter,
-                                                   StoryDifficultyMode mode) const = 0;
-  virtual bool HasStoryMissionRewardsToClaim() const = 0;
-  virtual bool HasNightmareMissionsRewardsToClaim() const = 0;
+  const Ref<StoryModeConfig> Config;
+  StoryModeChapters Chapters, NightmareChapters;
+  engine::SafeAction<> OnStoryModeUpdated;  // a mission has progressed or was paid
 
-  virtual SerializableStoryModeState ToSerializable() const = 0;
+  bool IsActUnlocked(const StoryModeActConfig& act, StoryDifficultyMode mode) const;
+  Ref<StoryModeActConfig> GetActForChapter(const StoryModeChapterController& chapter,
+                                           StoryDifficultyMode mode) const;
+  int IndexOfChapter(const RunSpecificConfig& run) const;  // 0 when none is such a run
+  bool HasStoryMissionRewardsToClaim() const;
+  bool HasNightmareMissionsRewardsToClaim() const;
+
+ private:
+  void GameMetricsEventHandler(GameMetricType type, const AGameMetricSpecifications& specifications,
+                               const GameMetricContext* context);
+  void ReleaseActSplashArts();
 };
 
 }  // namespace game

@@ -8,8 +8,12 @@
 #include "engine/world.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/live/achievements_controller.h"
+#include "game/live/beginner_journey_controller.h"
 #include "game/live/event_mode_controller.h"
+#include "game/live/hidden_missions_controller.h"
 #include "game/live/idle_rewards_controller.h"
+#include "game/live/periodic_missions_controller.h"
 #include "game/live/story_mode_controller.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/battle_pet_config.h"
@@ -66,7 +70,7 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
   visit(self.Loadouts, save.Loadouts);
   visit(self.AffixesProgression, save.Affixes, self._affixesConfig);
   visit(self.SkillTreeProgression, save.SkillTree, self._skillTreeConfig);
-  visit(self.Achievements, save.Achievements);
+  visit(self.Achievements, save.Achievements, self._achievementsConfig);
   visit(self.HiddenMissions, save.HiddenMissions);
   visit(self.DailyRewards, save.DailyRewards);
 }

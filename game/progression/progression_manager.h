@@ -12,6 +12,7 @@
 
 namespace game {
 
+class AchievementsConfig;
 class AchievementsController;
 class AffixesProgressionConfig;
 class AffixesProgressionController;
@@ -75,9 +76,10 @@ class ControllerSlot {
 // keep no controller longer than a moment.
 class ProgressionManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _affixesConfig, _skillTreeConfig, _capsulesConfig, _firstGearsConfig,
-           _gearSecondaryAttributesConfig, _upgradeDescriptionsConfig, _discardedLootsFromRun,
-           _shardsCurrency, _unlockedPassivesUmc, _unlockedBiElemUmc, _loadoutDefaultName)
+  AUTHORED(engine::Component, _affixesConfig, _skillTreeConfig, _achievementsConfig, _capsulesConfig,
+           _firstGearsConfig, _gearSecondaryAttributesConfig, _upgradeDescriptionsConfig,
+           _discardedLootsFromRun, _shardsCurrency, _unlockedPassivesUmc, _unlockedBiElemUmc,
+           _loadoutDefaultName)
   template <class T>
   using Slot = ControllerSlot<T>;
 
@@ -163,6 +165,7 @@ class ProgressionManager : public engine::Component {
  private:
   Ref<AffixesProgressionConfig> _affixesConfig;
   Ref<SkillTreeProgressionConfig> _skillTreeConfig;
+  Ref<AchievementsConfig> _achievementsConfig;
   std::vector<Ref<GearCapsuleConfig>> _capsulesConfig;
   Ref<FirstCapsulesGearsConfig> _firstGearsConfig;
   Ref<GearSecondaryAttributesConfig> _gearSecondaryAttributesConfig;
