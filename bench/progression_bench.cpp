@@ -8,11 +8,12 @@
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/live/achievements_controller.h"
 #include "game/live/game_metrics.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
 #include "game/progression/gear_configs.h"
-#include "game/progression/inventory_item_config.h"
+#include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/save_file.h"
 
@@ -100,8 +101,19 @@ void GatherAndEncipherProgression(benchmark::State& state) {
 }
 BENCHMARK(GatherAndEncipherProgression)->Unit(benchmark::kMillisecond);
 
+// All of them wait for such an event, but in another run.
 void TellProgress(benchmark::State& state) {
   RichGame game;
+  for (auto* opened : {"BeatIntroduction", "BeatChapter2"})  // ladders and boards
+    Managers::Progression->Inventory->UpdateItemAmount(opened, 1, false);
+  std::string keys;
+  for (int i = 0; i < 200; ++i) keys += i ? R"(, "Patience")" : R"("Patience")";
+  engine::Assets::Current().AddJson(
+      "patience", R"({"Patience": {"type": "MissionConfig", "_id": "Patience", "metricType": "Revive"},
+        "Patient": {"type": "AchievementsConfig", "missionsByType": [{"achievementType": "Revive", "missions": [)" +
+                      keys + "]}]}}");
+  auto patient = engine::MakeShared<AchievementsController>(
+      nullptr, engine::Assets::Current().Load<AchievementsConfig>("Patient"));
   for (auto _ : state)
     Managers::GameMetrics->HandleEvent(GameMetricType::Revive, ReviveGameMetricSpecifications());
 }
