@@ -21,11 +21,10 @@ class RunRandomUpgradesRunBonusAttributeController : public ARunRandomUpgradesRe
   bool CanAddTo(const RunUpgrades&, RarityBaseEnum) const override { return true; }
 };
 
-class RunRandomUpgradesRunBonusSchoolDamageController : public ARunRandomUpgradesRewardTypeController {
+class RunRandomUpgradesRunBonusSchoolDamageController
+    : public ConfiguredRewardTypeController<RunRandomUpgradesRunBonusSchoolDamageConfig> {
  public:
-  RunRandomUpgradesRunBonusSchoolDamageController(const RunRandomUpgradesRunBonusSchoolDamageConfig& config,
-                                                  const Saved* saved)
-      : ARunRandomUpgradesRewardTypeController(config, saved), _config(&config) {}
+  using ConfiguredRewardTypeController::ConfiguredRewardTypeController;
 
   // Those that count in the run and have no bonus yet.
   std::vector<School> GetValidSchools(const RunUpgrades& alreadySelectedUpgrades) const;
@@ -33,41 +32,33 @@ class RunRandomUpgradesRunBonusSchoolDamageController : public ARunRandomUpgrade
                               const RunUpgrades& alreadySelectedUpgrades) override;
 
  private:
-  const RunRandomUpgradesRunBonusSchoolDamageConfig* _config;
-
   bool ComesAt(RarityBaseEnum rarity) const override;
   bool CanAddTo(const RunUpgrades& chosen, RarityBaseEnum rarity) const override;
 };
 
 // A better place for a skill or for a rune.
-class RunRandomUpgradesRunBonusSlotUpgradeController : public ARunRandomUpgradesRewardTypeController {
+class RunRandomUpgradesRunBonusSlotUpgradeController
+    : public ConfiguredRewardTypeController<RunRandomUpgradesRunBonusSlotUpgradeConfig> {
  public:
-  RunRandomUpgradesRunBonusSlotUpgradeController(const RunRandomUpgradesRunBonusSlotUpgradeConfig& config,
-                                                 const Saved* saved)
-      : ARunRandomUpgradesRewardTypeController(config, saved), _config(&config) {}
+  using ConfiguredRewardTypeController::ConfiguredRewardTypeController;
   RunUpgrade GetRandomUpgrade(RarityBaseEnum selectedRarity,
                               const RunUpgrades& alreadySelectedUpgrades) override;
 
  private:
-  const RunRandomUpgradesRunBonusSlotUpgradeConfig* _config;
-
   bool HasEnoughSkills() const;
   bool HasEnoughRunes() const;
   bool ComesAt(RarityBaseEnum rarity) const override { return rarity == _config->Rarity(); }
   bool CanAddTo(const RunUpgrades& chosen, RarityBaseEnum rarity) const override;
 };
 
-class RunRandomUpgradesRunBonusAddAffixSlotController : public ARunRandomUpgradesRewardTypeController {
+class RunRandomUpgradesRunBonusAddAffixSlotController
+    : public ConfiguredRewardTypeController<RunRandomUpgradesRunBonusAddAffixSlotConfig> {
  public:
-  RunRandomUpgradesRunBonusAddAffixSlotController(const RunRandomUpgradesRunBonusAddAffixSlotConfig& config,
-                                                  const Saved* saved)
-      : ARunRandomUpgradesRewardTypeController(config, saved), _config(&config) {}
+  using ConfiguredRewardTypeController::ConfiguredRewardTypeController;
   RunUpgrade GetRandomUpgrade(RarityBaseEnum selectedRarity,
                               const RunUpgrades& alreadySelectedUpgrades) override;
 
  private:
-  const RunRandomUpgradesRunBonusAddAffixSlotConfig* _config;
-
   bool ComesAt(RarityBaseEnum rarity) const override { return rarity == _config->Rarity(); }
   bool CanAddTo(const RunUpgrades& chosen, RarityBaseEnum rarity) const override;
 };

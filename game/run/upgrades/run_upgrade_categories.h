@@ -84,4 +84,15 @@ class ARunRandomUpgradesRewardTypeController : public RunRandomUpgradesCategoryC
   virtual bool CanAddTo(const RunUpgrades& chosen, RarityBaseEnum rarity) const = 0;
 };
 
+// One that asks its own config while it draws.
+template <class Config>
+class ConfiguredRewardTypeController : public ARunRandomUpgradesRewardTypeController {
+ public:
+  explicit ConfiguredRewardTypeController(const Config& config, const Saved* saved = nullptr)
+      : ARunRandomUpgradesRewardTypeController(config, saved), _config(&config) {}
+
+ protected:
+  const Config* _config;
+};
+
 }  // namespace game

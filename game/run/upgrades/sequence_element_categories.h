@@ -107,18 +107,15 @@ class RunRandomUpgradesRewardTypePassiveController : public ARunRandomUpgradesRe
 };
 
 // Twin skills: Legendary, and one in a set.
-class RunRandomUpgradesRewardTypeBiElemController : public ARunRandomUpgradesRewardTypeController {
+class RunRandomUpgradesRewardTypeBiElemController
+    : public ConfiguredRewardTypeController<RunRandomUpgradesRewardTypeBiElemConfig> {
  public:
-  explicit RunRandomUpgradesRewardTypeBiElemController(const RunRandomUpgradesRewardTypeBiElemConfig& config,
-                                                       const Saved* saved = nullptr)
-      : ARunRandomUpgradesRewardTypeController(config, saved), _config(&config) {}
+  using ConfiguredRewardTypeController::ConfiguredRewardTypeController;
 
   RunUpgrade GetRandomUpgrade(RarityBaseEnum selectedRarity,
                               const RunUpgrades& alreadySelectedUpgrades) override;
 
  private:
-  const RunRandomUpgradesRewardTypeBiElemConfig* _config;
-
   bool ComesAt(RarityBaseEnum rarity) const override { return rarity == RarityBaseEnum::Legendary; }
   bool CanAddTo(const RunUpgrades& chosen, RarityBaseEnum rarity) const override;
 };
