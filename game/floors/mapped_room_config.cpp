@@ -76,7 +76,10 @@ void MappedRoomConfig::OnCreated() {
   for (Vec2 place : map.MarkersNamed("spawn")) Mark("spawn", place).Add<EnemySpawn>();
   for (Vec2 place : map.MarkersNamed("reward")) DefaultRewardSpawnPositions.push_back(&Mark("reward", place));
   for (const auto& thing : Things)
-    for (Vec2 place : map.MarkersNamed(thing.Marker)) Put(*thing.Template.Load(), place);
+    if (thing.Marker == "reward")
+      Instantiate(*thing.Template.Load(), DefaultRewardSpawnPositions.front().Get());
+    else
+      for (Vec2 place : map.MarkersNamed(thing.Marker)) Put(*thing.Template.Load(), place);
   SingleRoomConfig::OnCreated();
 }
 

@@ -150,7 +150,8 @@ void InteractableRoomReward::OnInteractedWith() {
 
 Routine InteractableRoomReward::BeTaken() {
   _playerInteractionTrigger->SetEnabled(false);
-  _playerCollisionCollider->SetEnabled(RoomReward->KeepColliderTriggerAfterInteraction());
+  _playerCollisionCollider->Owner().SetActive(
+      RoomReward->KeepColliderTriggerAfterInteraction());  // with its shadow
   Sound::PlayOnce(_roomRewardUseSound);
   co_await RoomReward->PlayInteractionAnimation(RewardController->Config.RewardType());
   Managers::Floor->FloorGenerator->GrantRoomReward(RewardController);

@@ -2,43 +2,26 @@
 #include "engine/world.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/fight/fighters_manager.h"
-#include "game/fighters/fighter_entity.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
-#include "game/floors/floor_manager.h"
-#include "game/player/player_manager.h"
-#include "game/run/room_setup_config.h"
-#include "game/run/run_biomes_pool_config.h"
-#include "game/run/run_blueprint_config.h"
-#include "game/run/run_components_config.h"
-#include "game/run/run_manager.h"
-#include "game/run/run_setup.h"
-#include "game/run/run_specific_config.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "tests/game/floors/room_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-class FightsTest : public ScreensTest {
+class FightsTest : public RoomTest {
  protected:
-  // A new run whose first room is this one. Nobody hurts the player.
-  void Enter(const char* room) {
-    auto& assets = Assets::Current();
-    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
-                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
-    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
-    Managers::Run->RunSetup->CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
-    Run(3);
+  // Nobody hurts the player.
+  void EnterFight(const char* room) {
+    Enter(room);
     CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
-    Run(2);
     ASSERT_TRUE(std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController()));
   }
   static AFightRoomController& Fight() {
     return dynamic_cast<AFightRoomController&>(*CurrentRoomController());
   }
-  static size_t Rewards() { return Managers::Floor->FloorGenerator->RoomRewardControllers.size(); }
+  static size_t Rewards() { return Floor().RoomRewardControllers.size(); }
   static void Kill(const Ref<EnemyEntity>& enemy) {
     if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
   }
@@ -51,7 +34,7 @@ class FightsTest : public ScreensTest {
 };
 
 TEST_F(FightsTest, ARoomIsClearedOnceWhateverBecomesOfItsEnemies) {
-  Enter("FightForBonus");
+  EnterFight("FightForBonus");
   ASSERT_FALSE(Fight().AliveEnemies.empty());
   for (int round = 0; round < 20 && Fight().RoomState == RoomState::Ongoing; ++round) {
     auto enemies = Fight().AliveEnemies;
@@ -72,7 +55,7 @@ TEST_F(FightsTest, ARoomIsClearedOnceWhateverBecomesOfItsEnemies) {
 }
 
 TEST_F(FightsTest, ABossIsFoughtByHisScript) {
-  Enter("BossRoom");
+  EnterFight("BossRoom");
   auto& fight = dynamic_cast<FightBossRoomController&>(Fight());
   ASSERT_EQ(fight.Bosses().size(), 1u);
   auto boss = fight.Bosses().front();

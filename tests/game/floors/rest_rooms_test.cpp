@@ -1,57 +1,26 @@
 // Rooms without a fight that offer something, entered in the running game.
 #include "game/combat/runes/passive_config.h"
-#include "game/fighters/fighter_entity.h"
-#include "game/floors/floor_generator.h"
-#include "game/floors/floor_manager.h"
 #include "game/floors/interactables/alchemist_entity.h"
 #include "game/floors/interactables/attribute_pillar.h"
 #include "game/floors/interactables/merchant_entity.h"
 #include "game/floors/merchant_room_controller.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
-#include "game/run/room_setup_config.h"
-#include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
-#include "game/run/run_components_config.h"
-#include "game/run/run_manager.h"
-#include "game/run/run_setup.h"
-#include "game/run/run_specific_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run/upgrades/sequence_element_categories.h"
 #include "game/ui/widgets/lui_button.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "tests/game/floors/room_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-class RestRoomsTest : public ScreensTest {
+class RestRoomsTest : public RoomTest {
  protected:
-  // A new run whose first room is this one.
-  void Enter(const char* room) {
-    auto& assets = Assets::Current();
-    assets.AddJson("stroll.json",
-                   R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
-      "_disableProgressionScreen": true, "_bossConfigsByBiome": "Bosses", "_progressionLoots": "OneAreaLoots"}})");
-    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Stroll"),
-                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
-    EXPECT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
-    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
-    Run(5);
-    EXPECT_TRUE(Managers::Run->CurrentRoomStartTime);
-  }
-  static RunSetupController& Made() { return *Managers::Run->RunSetup; }
   template <class Thing>
   static Thing& InRoom() {
     return Managers::Floor->FloorGenerator->Room->Owner().GetInChildren<Thing>();
-  }
-  void Use(const SceneObject& thing) {
-    Managers::Player->SetPlayerPosition(thing.Position() + Vec2{0, -0.9f});
-    Run(0.2);
-    CurrentPlayer()->UseInteract();
   }
   static InventoryController& Purse() { return *Managers::Player->InRunInventory; }
   static int Coins() {

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <vector>
-
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_components_config.h"
@@ -17,34 +16,33 @@
 
 namespace game {
 
-// The running game in the first room of a run, which waits for nothing but the player.
+// The running game in a room of a run.
 class RoomTest : public ScreensTest {
  protected:
-  RoomTest() {
+  // A new run whose first room is this one. The hero has walked in.
+  void Enter(const char* room) {
     auto& assets = engine::Assets::Current();
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
                                    assets.Load<RunSpecificConfig>("Chapter1Run"),
-                                   assets.Load<ARunBiomesPoolConfig>("Chapter1Places"));
-    EXPECT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
-    EXPECT_TRUE(Await([] { return Managers::Run->CurrentRoomStartTime.has_value(); }, 10));
+                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
+    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
+    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    Run(5);
+    ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
 
-  template <class Condition>
-  bool Await(const Condition& holds, double seconds) {
-    for (double end = engine::GameClock.realNow + seconds; engine::GameClock.realNow < end; Run(1 / 60.0))
-      if (holds()) return true;
-    return holds();
-  }
-
+  static RunSetupController& Made() { return *Managers::Run->RunSetup; }
   static FloorGenerator& Floor() { return *Managers::Floor->FloorGenerator; }
-  static PlayerEntity& Hero() { return *CurrentPlayer(); }
-  static FighterEntity& Fighter() { return *CurrentPlayerFighter(); }
   static bool IsUseOffered() {
     return Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/inputs/use")->IsActive();
   }
-  void Walk(engine::Vec2 place) {  // at once
+  void Stand(engine::Vec2 place) {
     Managers::Player->SetPlayerPosition(place);
-    Run(0.05);
+    Run(0.2);
+  }
+  void Use(const engine::SceneObject& thing) {
+    Stand(thing.Position() + engine::Vec2{0, -0.9f});
+    CurrentPlayer()->UseInteract();
   }
 };
 
