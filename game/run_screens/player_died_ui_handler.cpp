@@ -34,7 +34,8 @@ constexpr float DelayBeforeDefeat = 1;  // seconds
 void PlayerDiedUiHandler::OnEnabled() {
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   _isDecided = _stopTimer = false;
-  _useCurrenciesButton->InitializeContentWithCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE, true, false);
+  _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
+                                                             CRYSTALS_PRICE, true, false);
   bool canWatch = static_cast<bool>(Managers::Ads);
   _watchAdButton->Owner().SetActive(canWatch);
   if (canWatch) _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);

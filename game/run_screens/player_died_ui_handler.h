@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/sound/sound.h"
+#include "engine/text/localized_text.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
@@ -13,7 +14,7 @@ namespace game {
 class PlayerDiedUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton,
-           _useCurrenciesButton, _countdownSound, _specialOfferContainer)
+           _useCurrenciesButton, _countdownSound, _specialOfferContainer, _getUp)
   OPERATIONS(engine::Component, BuyReviveWithCrystals, BuyReviveWithAds, OnClose)
 
   void BuyReviveWithCrystals();
@@ -29,6 +30,8 @@ class PlayerDiedUiHandler : public engine::Component {
   Ref<LuiButton> _watchAdButton, _useCurrenciesButton;
   Ref<engine::SoundEvent> _countdownSound;
   Ref<engine::SceneObject> _specialOfferContainer;  // nothing is sold there while there is no shop
+
+  engine::LocalizedText _getUp;
 
   bool _isDecided = false, _stopTimer = false;
   int _timerValue = 0;

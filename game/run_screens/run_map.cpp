@@ -7,6 +7,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "engine/template.h"
+#include "engine/ui/ui.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
@@ -87,6 +88,7 @@ void BiomeIllustrationConfig::TransitionToAreaColor() {
 }
 
 void RunProgressionUiHandler::OnStarted() {
+  Ui::Current().Layout();  // the paths are read from where things stand
   const auto& run = *Managers::Run->RunSetup;
   auto mode = run.SpecificConfig->GameMode();
   _isFractureMode = mode == GameMode::Fracture || mode == GameMode::TestRun;

@@ -22,8 +22,12 @@ class RoomTest : public ScreensTest {
   // A new run whose first room is this one. The hero has walked in.
   void Enter(const char* room) {
     auto& assets = engine::Assets::Current();
+    assets.AddJson("stroll.json",
+                   R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
+      "_disableProgressionScreen": true, "_disableRunEndScreen": true, "_bossConfigsByBiome": "Bosses",
+      "_progressionLoots": "OneAreaLoots"}})");
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<RunSpecificConfig>("Stroll"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
     Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);

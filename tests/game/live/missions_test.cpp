@@ -61,7 +61,7 @@ class MissionsTest : public ScreensTest {
                                         {.DifficultyAscensionLevel = config.DifficultyAscensionLevel(),
                                          .RewardsAscensionLevel = config.RewardsAscensionLevel(),
                                          .SkipEnterPortalCutscene = true}));
-    Run(5);
+    for (int i = 0; i < 200 && !Managers::Run->CurrentRoomStartTime; ++i) Run(0.1);  // over the map
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
   void End(bool isVictory) {
