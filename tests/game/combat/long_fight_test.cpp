@@ -24,6 +24,8 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/training/training_room.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 using namespace engine;
 using namespace game;
@@ -111,6 +113,9 @@ class LongFightTest : public testing::Test {
   static bool Happens(double perSecond) { return Random::Range(0.f, 1.f) < perSecond / 60; }
   static bool Passes(double period) { return std::fmod(GameClock.realNow, period) < GameClock.realDelta; }
   void BeginNextTrial() {
+    // What the last one asked is left without an answer.
+    Managers::GlobalUi->CloseAllPopups();
+    Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
     if (!_trials) _trials = Find<TrainingTrials>().front();  // the room begins anew when the hero falls
     _trials->Begin();
     if (_trials->IsResting()) _trials->Begin();
@@ -127,7 +132,8 @@ TEST_F(LongFightTest, NothingOfItStays) {
   EXPECT_GE(fought.size(), 9u) << "some come too late for it";
   EXPECT_GE(statuses.size(), 50u);
 
-  while (Fighters().size() < 2) RunFor(1, [&] { Act(); });
+  for (int i = 0; i < 60 && Fighters().size() < 2; ++i) RunFor(1, [&] { Act(); });
+  ASSERT_GE(Fighters().size(), 2u) << "nobody comes any more";
 
   // Whoever is left, and who was called already, finishes what it does.
   for (auto* room : Find<TrainingRoom>()) room->Owner().SetActive(false);
