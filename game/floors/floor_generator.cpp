@@ -24,7 +24,7 @@
 #include "game/floors/merchant_room_controller.h"
 #include "game/floors/peaceful_room_controllers.h"
 #include "game/floors/school_color_appliers.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"

@@ -5,7 +5,7 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/enemies/enemy_config.h"
-#include "game/hub/cutscene_config.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 
 namespace game {
 
