@@ -156,7 +156,8 @@ void StoryMenuUiHandler::RefreshModeState(StoryDifficultyMode mode) {
   _currentDifficulty = mode;
   SettingsManager::SetCurrentStoryMenuMode(mode);
   _toggle->InitializeToggleState(isNightmare);  // it may have asked for what is still locked
-  _nightmareObjective->Text = nightmare.IsUnlocked() ? "" : nightmare.ObjectiveDescription();
+  _nightmareObjective->Text = nightmare.ObjectiveDescription();
+  SetShown(_nightmareObjective, !nightmare.IsUnlocked());
 
   for (auto& body : _chapterBodies) body->SetMode(mode);
   _comingSoon->SetMode(mode);
@@ -299,6 +300,14 @@ bool StoryMenuUiHandler::StepTo(int direction) {
   _centeringScrollView->CenterOnIndex(target, true);
   OnDragEnded(target);
   return direction < 0 ? target > 0 : target < LastIndex();
+}
+
+// Whoever came to the arrow with keys stays there: the next press must not begin a run.
+void StoryMenuUiHandler::MoveToAdjacentChapter(int direction) {
+  auto& arrow = direction < 0 ? _previousChapterButton : _nextChapterButton;
+  bool wasSelected = arrow->Button()->IsSelected();
+  StepTo(direction);
+  if (wasSelected && arrow->Interactable()) arrow->Button()->Select();
 }
 
 Routine StoryMenuUiHandler::RepeatStep(int direction) {

@@ -42,7 +42,7 @@ class StoryMenuUiHandler : public engine::Component {
              SimulateRunVictory)
 
   void OnStartButtonClicked();
-  void MoveToAdjacentChapter(int direction) { StepTo(direction); }
+  void MoveToAdjacentChapter(int direction);  // by one of the arrows
 
   // For developers.
   void SimulateFailedRun(int completionPercentage);
