@@ -2,6 +2,7 @@
 
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/fight/target_selection.h"
+#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 // What enemies can do. Each names the blocks that it leads to.
 
@@ -78,7 +79,7 @@ class MoveToPositionAiActionConfig : public AAiActionConfig {
   PositionType PositionTypeValue = PositionType::AroundPlayer;
   AiActionOutcome FinishedMoving;
   AroundTargetValidPositionParameters AroundTargetPosition;
-  int Waypoint = 0;
+  CutscenesWaypoint Waypoint{};
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
