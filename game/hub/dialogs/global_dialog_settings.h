@@ -8,7 +8,7 @@
 #include "engine/animation/controller.h"
 #include "engine/text/localized_text.h"
 #include "game/core/engine_types.h"
-#include "game/hub/cutscene_actor.h"
+#include "game/hub/cutscenes/cutscene_actor.h"
 
 namespace game {
 
