@@ -20,6 +20,8 @@
 #include "game/core/managers.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
 
@@ -493,6 +495,13 @@ class Driver : public Object {
     if (!hasBegun) throw OperationInvalid("there can be no such run");
     return {};
   }
+  Json Give(Words& words) {
+    auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
+    int amount = Truncated(words.Number("N", 1));
+    words.CheckOver();
+    game::Managers::Progression->Inventory->UpdateItemAmount(item->Id(), amount, false);
+    return {};
+  }
   Json Background(Words& words) {
     words.CheckOver();
     _app->GoToBackground();
@@ -537,6 +546,7 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
     {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
+    {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},
