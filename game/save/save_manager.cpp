@@ -14,6 +14,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/env.h"
+#include "game/app/links/chat_server.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
@@ -472,7 +473,10 @@ Routine SaveManager::UseBackupSaveFile(std::optional<std::string> backupVersion)
 void SaveManager::RemoveBetaSaveFiles() { _folder->RemoveBetaSaves(); }
 
 void SaveManager::SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage) {
-  Log::Warning(fmt::format("Nobody can be sent the save yet: case id: {} - {}", caseId, chatServerMessage));
+  if (EnvUtils::IsInEditor()) return Log::Info(chatServerMessage);
+  FinishWriting();
+  ChatServerManager::UploadFileToChatServer(_folder->Save().FullSave,
+                                            fmt::format("case id: {} - {}", caseId, chatServerMessage));
 }
 
 void SaveCurrentProgression() {
