@@ -1,7 +1,7 @@
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 
 #include "game/core/managers.h"
-#include "game/hub/cutscene_config.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 
 namespace game {
 
