@@ -18,6 +18,8 @@
 #include "engine/rounding.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
+#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_components_config.h"
@@ -470,6 +472,14 @@ class Driver : public Object {
     return {};
   }
 
+  Json Cutscene(Words& words) {
+    std::string key = words.Next("KEY");
+    words.CheckOver();
+    if (!game::Managers::Cutscenes) throw OperationInvalid("nothing plays cutscenes in this scene");
+    game::Managers::Cutscenes->PlayCutscene(Assets::Current().Load<game::CutsceneConfig>(key));
+    return {};
+  }
+
   Json StartRun(Words& words) {
     auto& assets = Assets::Current();
     auto blueprint = assets.Load<game::RunBlueprintConfig>(words.Next("BLUEPRINT"));
@@ -534,6 +544,7 @@ const std::vector<Driver::Command> Driver::Commands = {
      &Driver::Picture},
     {"date", "\"DATE\"", "sets the player's clock, as in \"2024-05-08 04:00\"", &Driver::Date},
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
+    {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},

@@ -50,15 +50,19 @@ void Animator::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   for (const auto& mistake : AnimationMistakes(Owner(), *_controller)) tell(mistake);
 }
 
+bool StateCalls(const AnimatorController& controller, const std::string& name, std::string_view operation) {
+  const auto* state = controller.State(name);
+  auto clip = state ? controller.ClipOf(*state) : nullptr;
+  return state && (state->OnExit == operation ||
+                   (clip && std::ranges::count(clip->Events, operation, &AnimationEvent::Operation) > 0));
+}
+
 bool ClipsCall(const SceneObject& object, std::string_view operation) {
   for (auto* animator : object.FindAll<Animator>()) {
     if (!animator->HasController()) continue;
-    for (const auto& [name, state] : animator->Controller()->Machine().States) {
-      auto clip = animator->Controller()->ClipOf(state);
-      if (state.OnExit == operation ||
-          (clip && std::ranges::count(clip->Events, operation, &AnimationEvent::Operation) > 0))
-        return true;
-    }
+    const auto& controller = *animator->Controller();
+    for (const auto& [name, state] : controller.Machine().States)
+      if (StateCalls(controller, name, operation)) return true;
   }
   return false;
 }

@@ -46,8 +46,11 @@ bool CharacterInGameElements::CanBeLooted(const SkillCore& skill) const {
 void CharacterInGameElements::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (!ClassSkills) return;
   for (const auto& skill : ClassSkills->Data())
-    if (skill && skill->Rarity() == RarityBaseEnum::None && CanBeLooted(*skill))
-      tell("no run would ever offer " + skill->Id() + ", which has no _lootRarity");
+    if (skill) {
+      if (skill->Rarity() == RarityBaseEnum::None && CanBeLooted(*skill))
+        tell("no run would ever offer " + skill->Id() + ", which has no _lootRarity");
+      if (AnimatorController) skill->CheckItsClip(*AnimatorController, tell);
+    }
 }
 
 GuildController::GuildController(const SerializableGuildState* saved)

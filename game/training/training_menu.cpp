@@ -5,7 +5,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/describable.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/hub/dialogs.h"
+#include "game/hub/dialogs/dialogs.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
 #include "game/ui/framework/global_ui_manager.h"

@@ -2,7 +2,7 @@
 
 #include "engine/input/input_action.h"
 #include "game/core/engine_types.h"
-#include "game/hub/dialogs.h"
+#include "game/hub/dialogs/dialogs.h"
 
 namespace game {
 
@@ -15,7 +15,7 @@ class DialogPlayer : public engine::Component {
   AUTHORED(engine::Component, _popupCanvas, _skipButton, _skipDialogAction)
   OPERATIONS(engine::Component, SkipDialog)
 
-  // The caller runs the routine, which ends with the last line. Somebody who still speaks is interrupted.
+  // The caller runs the routine, which ends with the last line, or at once while somebody else speaks.
   Routine Play(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog);
   void SkipDialog();
   void Stop();  // at once, and gives the inputs back

@@ -1,13 +1,14 @@
-#include "game/hub/dialog_player.h"
+#include "game/hub/dialogs/dialog_player.h"
 
 #include <algorithm>
 
 #include "engine/errors.h"
 #include "engine/input/input.h"
+#include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
-#include "game/hub/dialogs.h"
+#include "game/hub/dialogs/dialogs.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
@@ -20,16 +21,20 @@ using namespace engine;
 REGISTER_TYPE(DialogPlayer);
 
 Routine DialogPlayer::Play(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
-  Stop();
+  if (_isSpeaking) {
+    Log::Warning("'" + sequence->AssetName() + "' is not told: somebody is still speaking");
+    co_return;
+  }
   auto speaking = StartRoutine(Speak(sequence, activateInputsAfterDialog));
   _sequence = speaking;
   co_await Ended(speaking);
 }
 
 Routine DialogPlayer::Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
+  ToggleSkipping(sequence->CanBeSkipped());
   _isSpeaking = true;
   _currentDialogIsSkipped = false;
-  ToggleSkipping(sequence->CanBeSkipped());
+  HearNothing();
   auto isOver = [this] { return !_currentDialogUi || _currentDialogUi->IsFinished(); };
   for (size_t i = 0; i < sequence->Dialogs.size(); ++i) {
     const auto& line = sequence->Dialogs[i];

@@ -8,7 +8,7 @@
 #include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
-#include "game/hub/global_dialog_settings.h"
+#include "game/hub/dialogs/global_dialog_settings.h"
 
 namespace game {
 
@@ -38,6 +38,8 @@ struct DialogLineConfig {
   std::string ButtonToClickId;                  // that the hint points at
   Ref<engine::InputAction> ControllerShortcut;  // that works meanwhile
   bool ShowHint() const { return HintPrefab.HasKey(); }
+
+  ActorDialogConfig Speaker() const;
 };
 
 class DialogSequenceConfig : public engine::Asset {
