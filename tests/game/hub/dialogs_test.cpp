@@ -21,9 +21,10 @@ class DialogsTest : public ScreensTest {
   static bool IsShown(std::string_view text) {
     return StateReport::Of("texts").dump().find(text) != std::string::npos;
   }
-  static void Begin(const Ref<DialogSequenceConfig>& sequence) {
+  void Begin(const Ref<DialogSequenceConfig>& sequence) {
     auto* screens = Ui().CurrentSceneController().Get();
     screens->StartRoutine(Ui().StartDialogs(sequence, true));
+    Run(0.05);
   }
   void TapAnywhere() {
     Touch(TouchPhase::Began, {400, 500});
@@ -50,8 +51,7 @@ TEST_F(DialogsTest, EachLineWaitsForWhatItAsks) {
   Begin(Assets::Current().Load<DialogSequenceConfig>("Lines"));
   EXPECT_TRUE(IsShown("Wipe your feet"));
   EXPECT_TRUE(IsShown("Mrs. Trivet"));
-  EXPECT_FALSE(StateReport::Of("element", "skip")["usable"]);
-  Run(0.1);
+  EXPECT_FALSE(IsShown("Skip"));
   TapAnywhere();  // the line need not have come up
   Run(1);
 
@@ -186,6 +186,7 @@ class NpcDialogsTest : public ProgressionTest {
                           {"TrackerRequiredForInteraction": "Came", "Dialogs": ["Early1", "Early2"]}],
           "DialogsWhenFluffDialogsEnded": ["End"]}}})");
   }
+  void SetUp() override { talk = assets.Load<NpcUnlockableDialogsConfig>("Talk"); }
   std::string Lore() const {
     auto lore = talk->GetLoreDialogToPlay();
     return lore ? lore->Id() : "";
@@ -198,7 +199,7 @@ class NpcDialogsTest : public ProgressionTest {
     Inventory().SetCutsceneAsWatched(*assets.Load<InventoryItemCutsceneUnlockerConfig>(id));
   }
 
-  Ref<NpcUnlockableDialogsConfig> talk = assets.Load<NpcUnlockableDialogsConfig>("Talk");
+  Ref<NpcUnlockableDialogsConfig> talk;
 };
 
 TEST_F(NpcDialogsTest, WhatMattersMostIsToldFirstAndOnceUnlessItWaitsForSomething) {
