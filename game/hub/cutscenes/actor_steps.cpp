@@ -15,7 +15,6 @@
 #include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes/cutscene_action.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
-#include "game/hub/hall/hub_interactables.h"
 #include "game/player/npc_entity.h"
 #include "game/player/player_manager.h"
 
@@ -154,9 +153,9 @@ class TriggerAnimationCutsceneActionConfig : public ICutsceneActionConfig {
     } else if (auto fighter = Managers::Cutscenes->GetActorFighter(_actor)) {
       fighter->Animations->PlayAnimation(_animationTrigger, "", true, true);
     } else if (auto* setup = Managers::Cutscenes->GetActorCurrentSceneSetup(_actor)) {
-      auto* resident =
-          setup->ActorInScene() ? setup->ActorInScene()->Find<HubInteractableElement>() : nullptr;
-      if (resident) resident->TriggerAnimation(_animationTrigger);
+      if (setup->ActorInScene())
+        for (auto* animator : setup->ActorInScene()->FindAll<Animator>())
+          animator->SetTrigger(_animationTrigger);
     }
     co_return;
   }

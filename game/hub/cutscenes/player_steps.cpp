@@ -2,7 +2,6 @@
 #include "game/core/managers.h"
 #include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscene_action.h"
-#include "game/hub/hub_manager.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_entity.h"
@@ -83,16 +82,5 @@ class UnequipPetCutsceneActionConfig : public ICutsceneActionConfig {
   }
 };
 CUTSCENE_ACTION(UnequipPet, UnequipPetCutsceneActionConfig);
-
-// The doubles of those whom the player doesn't play, in their corner of the hub.
-class InitializeGuildCharactersCutsceneActionConfig : public ICutsceneActionConfig {
- public:
-  AUTHORED(ICutsceneActionConfig)
-  Routine ExecuteAction() override {
-    if (Managers::Hub) Managers::Hub->InitializeGuildCharacters();
-    co_return;
-  }
-};
-CUTSCENE_ACTION(InitializeGuildCharacters, InitializeGuildCharactersCutsceneActionConfig);
 
 }  // namespace game
