@@ -74,7 +74,8 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     for (const auto& event : phase.PhaseEvents)
       for (const auto& action : event.EventActions) {
         CheckFields(action, tell);
-        if (action.ActionType == EventActionType::ToggleTimer && phase.LimitTimeToKillEnemies)
+        if (action.ActionType == EventActionType::ToggleTimer && action.ToggleTimer &&
+            phase.LimitTimeToKillEnemies)
           tell(fmt::format("'{}' has two timers: its limit, and one of an action", phase.IndexLabel()));
         if (action.ActionType == EventActionType::GoToPhase) check(phase, action.NextPhaseId);
         for (int id : action.PhaseIdsToAddToRandomPool) check(phase, id);
