@@ -59,6 +59,16 @@ Commands
 
 States
 {states}
+Services
+  Outside services answer as on a good day, and nobody is signed in anywhere. The services file changes that, for a
+  whole service, "all", or a single call, whose names "read services" shows:
+    {{"analytics": "never",                                        no answer to anything
+     "ads": {{"loadRewarded": {{"fails": 2, "after": 1.5}}}},         twice, and 1.5 seconds later
+     "updates": {{"requestUpdateInfo": {{"answer": true}}}},          there is one
+     "remoteConfiguration": {{"values": {{"latest_game_version": "9.0"}}}},
+     "cloud": {{"folder": "/tmp/cloud"}},                           data folders that share it are one player's devices
+     "platform": "android"}}                                       otherwise "ios"
+
 Answers
   One JSON record a line. "kind" says what it tells: "answer" to a command, with its "value" or "error", and "log",
   "scene" and "sound" as they happen. "time" is the game's real time in seconds.
