@@ -103,8 +103,8 @@ bool HubManager::SelectableCharacterInteractions::IsPlayable() const {
   return NextPlayTime < 0 && std::ranges::all_of(_characters, [](auto& one) { return one->ClassUnlocked(); });
 }
 bool HubManager::SelectableCharacterInteractions::UsesCurrentlyEquippedCharacter() const {
-  return std::ranges::any_of(
-      _characters, [](auto& one) { return one->Character->Id() == EquippedCharacter()->Id(); });
+  return std::ranges::any_of(_characters,
+                             [](auto& one) { return one->Character->Id() == EquippedCharacter()->Id(); });
 }
 
 void HubManager::SelectableCharacterInteractions::InitializeNextPlayTime() {
@@ -122,7 +122,8 @@ Routine HubManager::HandleGuildInteractions() {
   co_await Seconds(Random::Range(1.f, 2.f));
   while (true) {
     co_await NextFrame();
-    for (auto& interaction : _guildInteractions) interaction.NextPlayTime -= static_cast<float>(GameClock.delta);
+    for (auto& interaction : _guildInteractions)
+      interaction.NextPlayTime -= static_cast<float>(GameClock.delta);
     auto* next = NextInteraction();
     if (!next) continue;
     next->PlayPreparation();

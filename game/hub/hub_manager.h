@@ -38,7 +38,7 @@ class HubManager : public engine::Component {
 
    private:
     std::vector<Ref<SelectableCharacterGuildEntity>> _characters;
-    float _animationDuration = 10;     // seconds from one time to the next, roughly
+    float _animationDuration = 10;    // seconds from one time to the next, roughly
     float _preparationDuration = -1;  // seconds; less than none is a frame
   };
 
@@ -76,7 +76,7 @@ class HubManager : public engine::Component {
   Ref<engine::SceneObject> _dayLight, _nightLight;
   Ref<UnlockableMechanicConfig> _requestNotificationPermissionUmc;
 
-  std::vector<CharacterPtr> _classesList;      // whom the player can choose among, in the guild's order
+  std::vector<CharacterPtr> _classesList;       // whom the player can choose among, in the guild's order
   GuildEntities _selectableClassGuildEntities;  // their doubles
   bool _isSelectingCharacter = false;
 

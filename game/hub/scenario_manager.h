@@ -56,7 +56,8 @@ class ScenarioManager : public engine::Component {
   void HandleTapToStartAction();
   const PortalInteractionStep* GetCurrentPortalInteractionStep() const;  // null when none holds
 
-  // What the hub tells the player now: on arrival, or when one of its menus was closed. None when there is nothing.
+  // What the hub tells the player now: on arrival, or when one of its menus was closed. None when there is
+  // nothing.
   std::vector<UnlockableCutsceneConfig> GetPlayableHubCutscenes() const;
   Ref<InventoryItemCutsceneUnlockerConfig> GetCurrentCutsceneToPlayInHub() const;
   Ref<InventoryItemCutsceneUnlockerConfig> GetCurrentCutsceneToPlayOnHubMenuClosed() const;

@@ -11,7 +11,7 @@ namespace game {
 class EventModeConfig : public engine::Asset {
  public:
   AUTHORED(engine::Asset, TechnicalName, EventMenu)
-  std::string TechnicalName;  // its decorations in the hub go by it
+  std::string TechnicalName;                        // its decorations in the hub go by it
   engine::AssetRef<engine::SceneObject> EventMenu;  // its view
 };
 

@@ -72,7 +72,8 @@ void HubInteractableOneTimeGift::PlayAnimation() {
   _hasBeenInteractedWith = true;
   Withdraw();
   if (_animationHasCooldown)
-    StartRoutine(CoroutineUtils::DoAfterDelay([this] { _hasBeenInteractedWith = false; }, _animationCooldown));
+    StartRoutine(
+        CoroutineUtils::DoAfterDelay([this] { _hasBeenInteractedWith = false; }, _animationCooldown));
 }
 
 void HubInteractableOneTimeGift::UpdateRedNotification() { _redNotification->SetActive(!IsClaimed()); }

@@ -20,7 +20,8 @@ enum class GiftInteractionType { None = 0, Animation = 1, EquipPet = 2 };
 class HubInteractableOneTimeGift : public ActionButtonInteractable {
  public:
   AUTHORED(ActionButtonInteractable, _analyticsEventName, _giftClaimedTracker, _rewards, _redNotification,
-           _popupText, _giftInteractionType, _animator, _animationHasCooldown, _animationCooldown, _petToEquip)
+           _popupText, _giftInteractionType, _animator, _animationHasCooldown, _animationCooldown,
+           _petToEquip)
 
   bool CanBeInteractedWith() const override;
   void OnInteractedWith() override;

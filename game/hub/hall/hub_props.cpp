@@ -78,7 +78,8 @@ void HubUnlockableElement::SetUnlockedState() {
 // The rest.
 
 void AffixTable::ApplyRandomSchoolColor() {
-  if (_availableSchools.empty()) _availableSchools = Managers::Progression->SchoolsConfig()->AvailableSchools();
+  if (_availableSchools.empty())
+    _availableSchools = Managers::Progression->SchoolsConfig()->AvailableSchools();
   auto next = _availableSchools.begin() + Random::Range(0, static_cast<int>(_availableSchools.size()));
   School school = *next;
   _availableSchools.erase(next);
