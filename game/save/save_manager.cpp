@@ -395,7 +395,7 @@ void SaveManager::UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() {
   if (!IsInSavableRun() || !_onGoingRunState) return;
   // A cleared room keeps what it was cleared with.
   auto floor = CurrentFloorState();
-  if (floor && floor->RoomState == static_cast<int>(RoomState::Ongoing))
+  if (floor && floor->RoomState == RoomState::Ongoing)
     _onGoingRunState->PlayerAttributes = CurrentPlayerFighter()->Attributes.ToSerializable();
   _onGoingRunState->RunTimer = Managers::Run->RunTime();
   _onGoingRunState->RunSetup.UsedRevives = Managers::Run->RunSetup->UsedRevives;
