@@ -20,6 +20,8 @@
 #include "game/core/managers.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/run/run_components_config.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_manager.h"
@@ -59,6 +61,16 @@ Commands
 
 States
 {states}
+Services
+  Outside services answer as on a good day, and nobody is signed in anywhere. The services file changes that, for a
+  whole service, "all", or a single call, whose names "read services" shows:
+    {{"analytics": "never",                                        no answer to anything
+     "ads": {{"loadRewarded": {{"fails": 2, "after": 1.5}}}},         twice, and 1.5 seconds later
+     "updates": {{"requestUpdateInfo": {{"answer": true}}}},          there is one
+     "remoteConfiguration": {{"values": {{"latest_game_version": "9.0"}}}},
+     "cloud": {{"folder": "/tmp/cloud"}},                           data folders that share it are one player's devices
+     "platform": "android"}}                                       otherwise "ios"
+
 Answers
   One JSON record a line. "kind" says what it tells: "answer" to a command, with its "value" or "error", and "log",
   "scene" and "sound" as they happen. "time" is the game's real time in seconds.
@@ -504,6 +516,13 @@ class Driver : public Object {
     World::Current().LoadScene("Run");
     return {};
   }
+  Json Give(Words& words) {
+    auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
+    int amount = Truncated(words.Number("N", 1));
+    words.CheckOver();
+    game::Managers::Progression->Inventory->UpdateItemAmount(item->Id(), amount, false);
+    return {};
+  }
   Json Background(Words& words) {
     words.CheckOver();
     _app->GoToBackground();
@@ -549,6 +568,7 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
     {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
+    {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},

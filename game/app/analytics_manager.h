@@ -22,6 +22,8 @@ class AnalyticsManager {
   virtual void OnUpgradePurchased(const std::string& vendor, int step, const std::string& upgradeId,
                                   const std::string& currencyAnalyticsName, int cost) = 0;
 
+  virtual void OnChatServerJoinButtonClicked() = 0;
+
   // Of missions. Steps count from 0.
   virtual void OnDailyMissionComplete(GameMetricType metricType) = 0;
   virtual void OnBeginnerJourneyStepCompleted(int step) = 0;

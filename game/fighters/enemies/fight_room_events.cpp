@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/enemies/enemy_config.h"
+#include "game/fighters/enemies/enemy_entity.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 
 namespace game {
@@ -67,6 +68,13 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     if (phase < 0 || phase >= std::ssize(FightPhases))
       tell(fmt::format("'{}' leads to phase {}, which does not exist", from.IndexLabel(), phase));
   };
+  if (TriggerEnemyKilledMetric) {
+    const auto& boss = BossEnemyForMetric;
+    if (!boss)
+      tell("it needs a BossEnemyForMetric");
+    else if (!boss->EnemyPrefabReference()->Find<EnemyEntity>()->PreventDeath())
+      tell(boss->Id() + " counts twice: its death is told, too");
+  }
   for (const auto& phase : FightPhases) {
     if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);
     if (phase.NextPhase == NextPhaseType::RandomPhaseFromPool) check(phase, phase.PhaseIdIfPoolIsEmpty);
@@ -74,7 +82,8 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     for (const auto& event : phase.PhaseEvents)
       for (const auto& action : event.EventActions) {
         CheckFields(action, tell);
-        if (action.ActionType == EventActionType::ToggleTimer && phase.LimitTimeToKillEnemies)
+        if (action.ActionType == EventActionType::ToggleTimer && action.ToggleTimer &&
+            phase.LimitTimeToKillEnemies)
           tell(fmt::format("'{}' has two timers: its limit, and one of an action", phase.IndexLabel()));
         if (action.ActionType == EventActionType::GoToPhase) check(phase, action.NextPhaseId);
         for (int id : action.PhaseIdsToAddToRandomPool) check(phase, id);

@@ -1,6 +1,8 @@
 #include "engine/errors.h"
 #include "engine/template.h"
+#include "game/app/platform/platform_utilities.h"
 #include "game/core/managers.h"
+#include "game/core/time/coroutine_utils.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/dialogs/dialogs.h"
@@ -106,5 +108,23 @@ class WaitForScriptEventCutsceneActionConfig : public ICutsceneActionConfig {
   std::string _scriptEventName;
 };
 CUTSCENE_ACTION(WaitForScriptEvent, WaitForScriptEventCutsceneActionConfig);
+
+// Asks for stars in the store, once the scene is as good as over.
+class RequestReviewCutsceneActionConfig : public ICutsceneActionConfig {
+ public:
+  AUTHORED(ICutsceneActionConfig)
+
+  Routine ExecuteAction() override {
+    if (Managers::PlatformUtilities) CoroutineUtils::Instance()->StartRoutine(AskSoon());
+    co_return;
+  }
+
+ private:
+  static Routine AskSoon() {
+    co_await Seconds(0.5);
+    co_await Managers::PlatformUtilities->RequestReviewHandler();
+  }
+};
+CUTSCENE_ACTION(RequestReview, RequestReviewCutsceneActionConfig);
 
 }  // namespace game

@@ -22,6 +22,7 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   }
   void OnCapsuleOpened(const GearCapsuleConfig&, const InventoryItemGearController&) override {}
   void OnUpgradePurchased(const std::string&, int, const std::string&, const std::string&, int) override {}
+  void OnChatServerJoinButtonClicked() override { heard += "chat "; }
   void OnDailyMissionComplete(GameMetricType) override { heard += "task "; }
   void OnBeginnerJourneyStepCompleted(int step) override { heard += fmt::format("step {} ", step); }
   void OnBeginnerJourneyCompleted() override { heard += "apprenticed "; }

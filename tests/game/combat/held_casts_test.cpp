@@ -50,8 +50,8 @@ class HeldCastsTest : public EffectsTest {
                          const std::string& skill = R"("_startRecoveryAfterBehavioursEnded": true)") {
     auto& hero = AddFighter(FighterTeam::Player, {},
                             fmt::format(R"("children": [
-        {{"name": "body", "components": [{{"type": "FighterAnimationsHandler", "_fighterAnimator": "."}},
-            {{"type": "Animator", "_controller": "HeldCastsBody"}}]}},
+        {{"name": "body", "components": [{{"type": "Animator", "_controller": "HeldCastsBody"}},
+            {{"type": "FighterAnimationsHandler", "_fighterAnimator": "body"}}]}},
         {{"name": "skills", "components": [{{"type": "FighterSkillsHandler"}}], "children": [
           {{"components": [{{"type": "SkillCore", "_id": "Tried", "_canBeFreeAimed": true, {}}}], "children": [
             {{"components": [{{"type": "AimForTargetSkillBehaviour", "_waitForEffectsEnd": true}}, {}]}}]}}]}}])",

@@ -102,7 +102,7 @@ SerializableOngoingRunState FilledRun() {
                                         .BiElems = {17},
                                         .RunBonuses = {{18}, {19}, {20}, {21}, {22}, {23}},
                                         .RemainingRerolls = 24},
-                  .ActiveRunModifiers = {RunModifierType::Bulb}};
+                  .ActiveRunModifiers = {RunModifierType(25)}};
   run.FloorState = {RoomState::Cleared};
   run.Inventory.StackableItems = {
       {TechnicalInventoryItemType::Resource, SerializableInventoryItemState{"gold", 120}}};
