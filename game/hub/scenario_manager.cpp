@@ -9,6 +9,7 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/run_manager.h"
 #include "game/save/story_records.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -58,6 +59,19 @@ void PortalInteractionConfig::FindMistakes(const FunctionRef<const std::string&>
 }
 
 void ScenarioManager::OnCreated() { Managers::Scenario = this; }
+
+std::vector<UnlockableCutsceneConfig> ScenarioManager::GetPlayableHubCutscenes() const {
+  std::vector<UnlockableCutsceneConfig> playable;
+  std::ranges::copy_if(_hubEntranceCutscenes, std::back_inserter(playable), &UnlockableCutsceneConfig::IsNew);
+  return playable;
+}
+Ref<InventoryItemCutsceneUnlockerConfig> ScenarioManager::GetCurrentCutsceneToPlayInHub() const {
+  return MostImportantOf(_hubEntranceCutscenes, &UnlockableCutsceneConfig::IsNew);
+}
+Ref<InventoryItemCutsceneUnlockerConfig> ScenarioManager::GetCurrentCutsceneToPlayOnHubMenuClosed() const {
+  return MostImportantOf(_hubEntranceCutscenes,
+                         [](const auto& cutscene) { return cutscene.IsNew() && cutscene.PlayOnMenuClosed; });
+}
 
 SerializableScenarioState ScenarioManager::ToSerializable() const { return {}; }
 
