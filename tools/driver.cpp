@@ -23,7 +23,9 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_components_config.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 
 using namespace engine;
 
@@ -505,6 +507,15 @@ class Driver : public Object {
     if (!hasBegun) throw OperationInvalid("there can be no such run");
     return {};
   }
+  Json Room(Words& words) {
+    std::string key = words.Next("ROOM");
+    words.CheckOver();
+    auto& run = *game::Managers::Run;
+    if (run.CurrentRunState() != game::CurrentRunState::InRun) throw OperationInvalid("there is no run");
+    run.RunSetup->CurrentRoom().SelectedOption = Assets::Current().Load<game::RoomSetupConfig>(key);
+    World::Current().LoadScene("Run");
+    return {};
+  }
   Json Give(Words& words) {
     auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
     int amount = Truncated(words.Number("N", 1));
@@ -556,6 +567,7 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
     {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
+    {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
