@@ -14,6 +14,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/env.h"
+#include "game/app/links/chat_server.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
@@ -400,7 +401,7 @@ void SaveManager::UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() {
   if (!IsInSavableRun() || !_onGoingRunState) return;
   // A cleared room keeps what it was cleared with.
   auto floor = CurrentFloorState();
-  if (floor && floor->RoomState == static_cast<int>(RoomState::Ongoing))
+  if (floor && floor->RoomState == RoomState::Ongoing)
     _onGoingRunState->PlayerAttributes = CurrentPlayerFighter()->Attributes.ToSerializable();
   _onGoingRunState->RunTimer = Managers::Run->RunTime();
   _onGoingRunState->RunSetup.UsedRevives = Managers::Run->RunSetup->UsedRevives;
@@ -477,7 +478,10 @@ Routine SaveManager::UseBackupSaveFile(std::optional<std::string> backupVersion)
 void SaveManager::RemoveBetaSaveFiles() { _folder->RemoveBetaSaves(); }
 
 void SaveManager::SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage) {
-  Log::Warning(fmt::format("Nobody can be sent the save yet: case id: {} - {}", caseId, chatServerMessage));
+  if (EnvUtils::IsInEditor()) return Log::Info(chatServerMessage);
+  FinishWriting();
+  ChatServerManager::UploadFileToChatServer(_folder->Save().FullSave,
+                                            fmt::format("case id: {} - {}", caseId, chatServerMessage));
 }
 
 void SaveCurrentProgression() {

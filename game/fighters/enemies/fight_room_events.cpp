@@ -6,7 +6,7 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/enemies/enemy_entity.h"
-#include "game/hub/cutscene_config.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 
 namespace game {
 
@@ -41,6 +41,28 @@ std::string FightRoomPhase::IndexLabel() const {
   return fmt::format("{} - {} - {}", _devNotes, NameOf(NextPhaseTrigger), NameOf(NextPhase));
 }
 
+namespace {
+// What an action of another kind ignores.
+void CheckFields(const EventAction& action, const FunctionRef<const std::string&>& tell) {
+  using enum EventActionType;
+  auto check = [&](const char* field, bool isGiven, std::initializer_list<EventActionType> meant) {
+    if (isGiven && std::ranges::find(meant, action.ActionType) == meant.end())
+      tell(fmt::format("{} means nothing to {}", field, NameOf(action.ActionType)));
+  };
+  check("EnemiesToSummon", !action.EnemiesToSummon.empty(), {SummonEnemies});
+  check("Cooldown", action.Cooldown != 0, {RestrictSkills, SetSkillRemainingCooldown});
+  check("BossFighterAnimationName", !action.BossFighterAnimationName.empty(), {PlayAnimation});
+  check("Immunities", !action.Immunities.empty(), {ToggleImmunities});
+  check("MoveToWaypointImmunities", !action.MoveToWaypointImmunities.empty(), {MoveToWaypoint});
+  check("MusicParameterName", !action.MusicParameterName.empty(), {UpdateMusicParameter});
+  check("SoundEvent", static_cast<bool>(action.SoundEvent), {ToggleSoundEvent});
+  check("PhaseIdsToAddToRandomPool", !action.PhaseIdsToAddToRandomPool.empty(),
+        {AddOrRemovePhasesToRandomPool});
+  check("EnemyArchetypes", !action.EnemyArchetypes.empty(), {AddEnemyToPool});
+  check("TimerDuration", action.TimerDuration != 0, {ToggleTimer});
+}
+}  // namespace
+
 void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   auto check = [&](const FightRoomPhase& from, int phase) {
     if (phase < 0 || phase >= std::ssize(FightPhases))
@@ -59,6 +81,10 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     for (int id : phase.RandomPhasesIds) check(phase, id);
     for (const auto& event : phase.PhaseEvents)
       for (const auto& action : event.EventActions) {
+        CheckFields(action, tell);
+        if (action.ActionType == EventActionType::ToggleTimer && action.ToggleTimer &&
+            phase.LimitTimeToKillEnemies)
+          tell(fmt::format("'{}' has two timers: its limit, and one of an action", phase.IndexLabel()));
         if (action.ActionType == EventActionType::GoToPhase) check(phase, action.NextPhaseId);
         for (int id : action.PhaseIdsToAddToRandomPool) check(phase, id);
       }
