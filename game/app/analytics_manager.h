@@ -38,6 +38,9 @@ class AnalyticsManager {
   virtual void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) = 0;
   virtual void AreaDamageReceivedRecap() = 0;
   virtual void SendMerchantRecapEvent(const MerchantEntity& merchant) = 0;  // what was bought there
+
+  virtual void OnCutsceneStarted(const std::string& cutscene) = 0;
+  virtual void OnCutsceneWatched(const std::string& cutscene) = 0;  // to its end
 };
 
 }  // namespace game

@@ -119,7 +119,13 @@ void SaveManager::CountPlayTimeFrom(Duration playTime) {
 Routine SaveManager::LoadSavedData() {
   auto choice = std::make_shared<Choice>();
   co_await Choose(_folder->Save(), choice);
-  if (choice->Damaged.IsDamaged()) TellUnreadable(choice->Damaged);
+  if (choice->Damaged.IsDamaged()) {
+    TellUnreadable(choice->Damaged);
+    LocalizedText whatNow("Saves", choice->Save.IsUsable() ? "Damaged" : "Lost");
+    Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
+        .GetInChildren<SimplePopup>()
+        .Initialize(whatNow.Text(), {});
+  }
   if (choice->SetsLocalAside) _folder->SetSaveAside();
   if (choice->ForgetsRuns) ForgetAllRuns();
 
@@ -259,7 +265,6 @@ void SaveManager::TellUnreadable(const Candidate& save) {
     Log::Error("Failed to upgrade saved data with case id: " + caseId);
   }
   for (const auto& backup : content.Backups) WriteSaveFile(_folder->Backup(backup.Version), backup.Body);
-  Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError");
 }
 
 void SaveManager::InitializeSaveDataAsNew() {

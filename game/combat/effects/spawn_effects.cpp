@@ -39,7 +39,9 @@ namespace {
 School ChooseSchool(SpawnSchoolType type, const FighterEntity& caster) {
   switch (type) {
     case SpawnSchoolType::Major:
-      return Managers::Run ? Managers::Run->MajorSchool() : caster.School;
+      return Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None
+                 ? Managers::Run->MajorSchool()
+                 : caster.School;
     case SpawnSchoolType::Any:
       return Managers::Progression ? RandomElement(Managers::Progression->SchoolsConfig()->AvailableSchools())
                                    : caster.School;

@@ -2,6 +2,7 @@
 
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/fight/target_selection.h"
+#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 // What enemies can do. Each names the blocks that it leads to.
 
@@ -101,7 +102,7 @@ class MoveToPositionAiActionConfig : public AiActionConfig<MoveToPositionAiActio
   PositionType PositionTypeValue = PositionType::AroundPlayer;
   AiActionOutcome FinishedMoving;
   AroundTargetValidPositionParameters AroundTargetPosition;
-  int Waypoint = 0;
+  CutscenesWaypoint Waypoint{};
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 

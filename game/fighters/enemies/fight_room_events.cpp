@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/enemies/enemy_config.h"
+#include "game/fighters/enemies/enemy_entity.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 
 namespace game {
@@ -67,6 +68,13 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     if (phase < 0 || phase >= std::ssize(FightPhases))
       tell(fmt::format("'{}' leads to phase {}, which does not exist", from.IndexLabel(), phase));
   };
+  if (TriggerEnemyKilledMetric) {
+    const auto& boss = BossEnemyForMetric;
+    if (!boss)
+      tell("it needs a BossEnemyForMetric");
+    else if (!boss->EnemyPrefabReference()->Find<EnemyEntity>()->PreventDeath())
+      tell(boss->Id() + " counts twice: its death is told, too");
+  }
   for (const auto& phase : FightPhases) {
     if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);
     if (phase.NextPhase == NextPhaseType::RandomPhaseFromPool) check(phase, phase.PhaseIdIfPoolIsEmpty);

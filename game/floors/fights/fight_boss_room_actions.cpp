@@ -280,7 +280,7 @@ void FightBossRoomController::MoveToWaypoint(const EventAction& action) {
         if (boss) movers.push_back(boss->Fighter);
       break;
     case MoveTarget::Actor:
-      movers = Managers::Cutscenes->GetActorFighters(static_cast<CutsceneActor>(action.MoveActor));
+      movers = Managers::Cutscenes->GetActorFighters(action.MoveActor);
       break;
     default:
       throw ArgumentOutOfRange("MoveTarget", action.MoveTarget);

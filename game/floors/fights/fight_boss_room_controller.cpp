@@ -296,7 +296,7 @@ Routine FightBossRoomController::HandleRoomClearedAnimation(bool playCelebration
     _floorGenerator->InstantiateRoomSetupRoomReward(false, useDefaultRewardSpawnPositions);
     co_return;
   }
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
+  if (!IsCutsceneRunning()) Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
 }
 
 Routine FightBossRoomController::HandleAfterFightCutscene(Ref<CutsceneConfig> cutscene,

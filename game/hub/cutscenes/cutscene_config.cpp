@@ -56,9 +56,10 @@ void CutsceneConfig::FindMistakes(const FunctionRef<const std::string&>& tell) c
     bool isLast = i + 1 == _cutsceneActions.size();
     if (step.ActionConfig().LeavesScene() && !isLast) tellStep("leaves the scene, so no step can follow");
     // Until it is closed, it may stop the time in which the next steps wait.
-    if (step.ActionConfig().OpensPopup() &&
-        (isLast || _cutsceneActions[i + 1].ActionType() != CutsceneActionType::WaitForScriptEvent))
-      tellStep("must be followed by a WaitForScriptEvent that closes what it opens");
+    auto* awaited =
+        isLast ? nullptr : _cutsceneActions[i + 1].ActionConfig().Field<std::string>("_scriptEventName");
+    if (step.ActionConfig().OpensPopup() && (!awaited || *awaited != "Close"))
+      tellStep("must be followed by a WaitForScriptEvent for \"Close\"");
   }
 }
 

@@ -256,6 +256,7 @@ void StoryMenuUiHandler::OnDragEnded(int index) {
   _isComingSoonShown = true;
   _actChapterText->Text = _chapterComingSoonLocalizedString.Text();
   _chapterName->Text = _chapterDescription->Text = "";
+  _nightmareTitle->SetActive(false);
   _startRunButton->SetUsable(false);
   RefreshSteps();
 }

@@ -36,6 +36,8 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   void OnFightRoomStartEvent(RoomType) override {}
   void AreaDamageReceivedRecap() override { heard += "recap "; }
   void SendMerchantRecapEvent(const MerchantEntity&) override {}
+  void OnCutsceneStarted(const std::string& cutscene) override { heard += "saw:" + cutscene + " "; }
+  void OnCutsceneWatched(const std::string&) override { heard += "over "; }
 };
 
 }  // namespace game

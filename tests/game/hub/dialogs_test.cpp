@@ -43,11 +43,11 @@ class DialogsTest : public ScreensTest {
 
 TEST_F(DialogsTest, EachLineWaitsForWhatItAsks) {
   Assets::Current().AddJson("lines.json", R"({"Lines": {"type": "DialogSequenceConfig", "Dialogs": [
-    {"Actor": "GuildMaster", "Line": "Talk/Trivet1"},
+    {"Actor": "GuildMaster", "Line": "SmallTalk/Trivet1"},
     {"Actor": "Player", "Line": "Talk/Story3", "NextDialogButton": "JoystickUse", "Position": "TopLeft"},
-    {"Actor": "Cartographer", "Line": "Talk/Lint1", "NextDialogButton": "Interact"},
+    {"Actor": "Cartographer", "Line": "SmallTalk/Lint1", "NextDialogButton": "Interact"},
     {"HasDialogLine": false, "NextDialogButton": "ButtonClick", "HintPrefab": "TutorialHint", "ButtonToClickId": "menu"},
-    {"Actor": "Mystery", "Line": "Talk/LintEnd2"}]}})");
+    {"Actor": "Mystery", "Line": "SmallTalk/LintEnd2"}]}})");
   Begin(Assets::Current().Load<DialogSequenceConfig>("Lines"));
   EXPECT_TRUE(IsShown("Wipe your feet"));
   EXPECT_TRUE(IsShown("Mrs. Trivet"));
@@ -135,7 +135,7 @@ TEST_F(DialogsTest, ALineTakesBackWhatItAskedForHoweverItEnds) {
 TEST_F(DialogsTest, OnlyOneSpeaksAndTheMenuWaitsFromTheFirstMoment) {
   Begin(Mite());
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
-  Begin(Assets::Current().Load<DialogSequenceConfig>("MrLintTalk1"));
+  Begin(Assets::Current().Load<DialogSequenceConfig>("MrLintTalks1"));
   EXPECT_FALSE(IsShown("There was a door"));
   EXPECT_TRUE(IsShown("I like circles"));
   Press(Control::Named("Keyboard/E"));
@@ -144,7 +144,7 @@ TEST_F(DialogsTest, OnlyOneSpeaksAndTheMenuWaitsFromTheFirstMoment) {
   Tap("skip");
   Run(0.5);
   ExpectInputs("one refused dialog");
-  Begin(Assets::Current().Load<DialogSequenceConfig>("MrLintTalk1"));
+  Begin(Assets::Current().Load<DialogSequenceConfig>("MrLintTalks1"));
   EXPECT_TRUE(IsShown("There was a door"));
 }
 
