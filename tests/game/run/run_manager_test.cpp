@@ -98,11 +98,11 @@ TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
   auto& run = *Managers::Run;
   float before = run.RunTime();
   Run(2);
-  EXPECT_NEAR(run.RunTime(), before + 2, 0.05);
+  float atDoor = run.RunTime();
+  EXPECT_NEAR(atDoor, before + 2, 0.3) << "blows stop time for a moment";
   TestAnalytics analytics;
   run.OnRoomFinished();
-  float atDoor = run.RunTime();
-  EXPECT_NEAR(atDoor, before + 2, 0.05);
+  EXPECT_EQ(run.RunTime(), atDoor);
   Run(0.3);
   EXPECT_EQ(run.RunTime(), atDoor) << "the next room hasn't begun";
   EXPECT_EQ(analytics.heard, "won:CoinsDoor ");
