@@ -22,6 +22,8 @@ class AnalyticsManager {
   virtual void OnUpgradePurchased(const std::string& vendor, int step, const std::string& upgradeId,
                                   const std::string& currencyAnalyticsName, int cost) = 0;
 
+  virtual void OnChatServerJoinButtonClicked() = 0;
+
   // Of missions. Steps count from 0.
   virtual void OnDailyMissionComplete(GameMetricType metricType) = 0;
   virtual void OnBeginnerJourneyStepCompleted(int step) = 0;
@@ -36,6 +38,9 @@ class AnalyticsManager {
   virtual void OnFightRoomFinishedEvent(bool isSuccess, const std::string& roomModel) = 0;
   virtual void AreaDamageReceivedRecap() = 0;
   virtual void SendMerchantRecapEvent(const MerchantEntity& merchant) = 0;  // what was bought there
+
+  virtual void OnCutsceneStarted(const std::string& cutscene) = 0;
+  virtual void OnCutsceneWatched(const std::string& cutscene) = 0;  // to its end
 };
 
 }  // namespace game

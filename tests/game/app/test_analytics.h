@@ -22,6 +22,7 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   }
   void OnCapsuleOpened(const GearCapsuleConfig&, const InventoryItemGearController&) override {}
   void OnUpgradePurchased(const std::string&, int, const std::string&, const std::string&, int) override {}
+  void OnChatServerJoinButtonClicked() override { heard += "chat "; }
   void OnDailyMissionComplete(GameMetricType) override { heard += "task "; }
   void OnBeginnerJourneyStepCompleted(int step) override { heard += fmt::format("step {} ", step); }
   void OnBeginnerJourneyCompleted() override { heard += "apprenticed "; }
@@ -35,6 +36,8 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   void OnFightRoomStartEvent(RoomType) override {}
   void AreaDamageReceivedRecap() override { heard += "recap "; }
   void SendMerchantRecapEvent(const MerchantEntity&) override {}
+  void OnCutsceneStarted(const std::string& cutscene) override { heard += "saw:" + cutscene + " "; }
+  void OnCutsceneWatched(const std::string&) override { heard += "over "; }
 };
 
 }  // namespace game

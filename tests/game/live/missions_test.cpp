@@ -54,8 +54,9 @@ class MissionsTest : public ScreensTest {
                    const GameMetricContext* context = nullptr) {
     Managers::GameMetrics->HandleEvent(type, specifications, context);
   }
-  // As the story does it.
+  // As the story does it, which begins with the introduction.
   void Begin(const char* chapter) {
+    if (!Has("BeatIntroduction")) Give("BeatIntroduction");
     const auto& config = *Load<StoryModeChapterConfig>(chapter);
     ASSERT_TRUE(Managers::Run->StartRun(config.RunComponentsConfig,
                                         {.DifficultyAscensionLevel = config.DifficultyAscensionLevel(),

@@ -274,8 +274,7 @@ struct RunInProgressTest : SaveManagerTest {
   }
   float SavedHealth() {
     auto saved = Saves().GetOngoingRunData();
-    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(static_cast<int>(AttributeTypeBaseEnum::Hp))
-                 : -1;
+    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(AttributeTypeBaseEnum::Hp) : -1;
   }
   static float Health() { return CurrentPlayerFighter()->Attributes.GetCurrentAmount(AttributeType::Hp); }
   static void Hurt() { CurrentPlayerFighter()->Attributes.UpdateCurrentAmount(AttributeType::Hp, -5); }
