@@ -41,6 +41,11 @@ constexpr auto WindTag = "EntityWithWind", WindStrength = "WindStrength";
 
 void HubManager::OnCreated() { Managers::Hub = this; }
 
+void HubManager::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_enterPortalCutscene || !_exitPortalCutscene) tell("the portal needs a scene for each direction");
+  if (!_dayLight || !_nightLight) tell("there must be a light for the day and one for the night");
+}
+
 // Arriving.
 
 void HubManager::InitializeHub() {
