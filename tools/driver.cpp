@@ -22,8 +22,8 @@
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
-#include "game/run/run_components_config.h"
 #include "game/run/room_setup_config.h"
+#include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 
