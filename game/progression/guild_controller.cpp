@@ -38,6 +38,11 @@ void GuildConfig::FindMistakes(const FunctionRef<const std::string&>& tell) cons
     tell("there are not as many prices as stars");
 }
 
+Ref<AnimatorController> CharacterProgressionConfig::NpcAnimator() const {
+  if (_overriddenNpcAnimator.HasKey()) return _overriddenNpcAnimator.Load();
+  return InGameElementsReference.Load()->AnimatorController;
+}
+
 bool CharacterInGameElements::CanBeLooted(const SkillCore& skill) const {
   return std::ranges::none_of(NonLootableSkills,
                               [&](const auto& kept) { return kept.Load()->Id() == skill.Id(); });
