@@ -9,6 +9,7 @@ namespace game {
 class AdsManager {
  public:
   virtual ~AdsManager() = default;
+  virtual void InitializeAdsSdk(std::function<void()> onInitialized) = 0;
   virtual bool CanGetAd() const = 0;  // one is ready to be shown
 
   // Calls one of the two in the end, maybe at once: whoever asked can give his buttons back.

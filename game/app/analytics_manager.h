@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "game/core/engine_types.h"
+
 namespace game {
 
 class AInventoryItemConfig;
@@ -15,6 +17,9 @@ enum class RoomType;
 class AnalyticsManager {
  public:
   virtual ~AnalyticsManager() = default;
+
+  virtual Routine InitializeAnalyticsAsync() = 0;
+  virtual void InitializeAttribution() = 0;
 
   virtual void OnItemAcquired(const AInventoryItemConfig& item, int amount, const std::string& origin) = 0;
   virtual void OnItemUsed(const AInventoryItemConfig& item, int amount, const std::string& origin) = 0;

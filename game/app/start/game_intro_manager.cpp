@@ -4,6 +4,7 @@
 #include "engine/crash_log.h"
 #include "engine/log.h"
 #include "engine/template.h"
+#include "engine/world.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/cloud/halcyon_services_manager.h"
 #include "game/app/env.h"
@@ -32,10 +33,9 @@ void Tell(const char* step) {
 
 void GameIntroManager::OnStarted() { StartRoutine(PlayIntro()); }
 
-// The work goes on with whoever does it, also when nobody waits for it any more.
-template <class Manager>
-Routine GameIntroManager::WaitForService(Manager& manager, Routine work) {
-  auto running = manager.StartRoutine(std::move(work));
+// The work goes on also when nobody waits for it any more, and this scene is gone.
+Routine GameIntroManager::WaitForService(Routine work) {
+  auto running = Managers::SceneLoad->StartRoutine(std::move(work));
   double left = _servicesUntil - GameClock.realNow;
   if (left > 0) co_await UntilOrRealSeconds([running] { return running.expired(); }, left);
 }
@@ -44,8 +44,7 @@ Routine GameIntroManager::PlayIntro() {
   _servicesUntil = GameClock.realNow + PatienceWithServices;
   DeepLinkManager::Instance().HandleDeepLink();
   if (EnvUtils::GetCurrentBuildType() == BuildType::Dev.InternalName) IntroSequenceIsOver();
-  if (Managers::Analytics)
-    co_await WaitForService(*Managers::Analytics, Managers::Analytics->InitializeAnalyticsAsync());
+  if (Managers::Analytics) co_await WaitForService(Managers::Analytics->InitializeAnalyticsAsync());
   Managers::Localization->UpdateLocalization();
   co_await NextFrame();
 
@@ -65,11 +64,11 @@ Routine GameIntroManager::LoadSounds() {
 Routine GameIntroManager::LoadSave() {
   auto& cloud = *Managers::HalcyonServices;
   Tell("Starting to initialize Halcyon Services");
-  co_await WaitForService(cloud, cloud.InitializeHalcyonServices());
-  co_await WaitForService(cloud, cloud.RefreshAuthenticationIfNeeded());
+  co_await WaitForService(cloud.InitializeHalcyonServices());
+  co_await WaitForService(cloud.RefreshAuthenticationIfNeeded());
   if (!EnvUtils::IsInEditor()) {
     Tell("Platform authentication");
-    co_await WaitForService(cloud, Managers::PlatformUtilities->Authenticate());
+    co_await WaitForService(Managers::PlatformUtilities->Authenticate());
   }
   Tell("Starting to load save file");
   auto& saves = *Managers::SaveManager;

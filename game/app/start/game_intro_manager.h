@@ -8,8 +8,8 @@
 
 namespace game {
 
-// Loads while its animation plays: what is heard, the services outside, the save. None of the services can keep
-// the player waiting for long: what comes later is taken then.
+// Loads while its animation plays: what is heard, the services outside, the save. None of the services can
+// keep the player waiting for long: what comes later is taken then.
 class GameIntroManager : public engine::Component {
  public:
   AUTHORED(engine::Component, Banks)
@@ -26,8 +26,7 @@ class GameIntroManager : public engine::Component {
   Routine PlayIntro();
   Routine LoadSounds();
   Routine LoadSave();
-  template <class Manager>
-  Routine WaitForService(Manager& manager, Routine work);
+  Routine WaitForService(Routine work);
 };
 
 }  // namespace game

@@ -1,5 +1,7 @@
 #include "game/app/start/global_initialization.h"
 
+#include <array>
+
 #include "engine/random.h"
 #include "engine/template.h"
 #include "game/core/chance/deterministic_random.h"
@@ -14,9 +16,10 @@ REGISTER_TYPE(GlobalInitialization);
 
 void GlobalInitialization::OnCreated() {
   constexpr int Seeds = 100'000;
-  using enum DeterministicRandomBaseType;
-  for (auto stream : {Generation, Loots, Events, Other})
-    DeterministicRandom::Initialize(stream, Random::Range(0, Seeds));
+  std::array<int, DeterministicRandom::All.size()> seeds;
+  for (int& seed : seeds)
+    seed = Random::Range(0, Seeds);  // all first: each stream turns the global dice, too
+  for (size_t i = 0; i < seeds.size(); ++i) DeterministicRandom::All[i]->Initialize(seeds[i]);
 }
 
 void GlobalInitialization::OnStarted() { StartRoutine(LoadIntro()); }

@@ -41,11 +41,6 @@ REGISTER_TYPE(StartScreenManager);
 
 namespace {
 constexpr double OverlayFade = 0.5, PatienceWithAds = 10, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
-
-void LogToBoth(const std::string& text) {
-  CrashLog::Note(text);
-  Log::Info(text);
-}
 }  // namespace
 
 void StartScreenManager::InitializeStartScreen() {
@@ -54,7 +49,7 @@ void StartScreenManager::InitializeStartScreen() {
   SetShown(useCloudSavesButton, false);
   Managers::GlobalUi->ToggleBlackOverlay(false, false);
   DisplayLoadingUi(true);
-  SetShown(currentEventButtonSprite, false);  // until there is an event
+  SetShown(currentEventButtonSprite, false);     // until there is an event
   if (!Managers::SaveManager->FullSave) return;  // a newer game's, which has been told
 
   if (Managers::Run->CurrentRunState() != CurrentRunState::None) Managers::Run->LeaveRunCleanup();

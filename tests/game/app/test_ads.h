@@ -17,6 +17,7 @@ struct TestAds : engine::Object, AdsManager {
   int Shown = 0;
   std::function<void()> Reward, End;
 
+  void InitializeAdsSdk(std::function<void()> onInitialized) override { onInitialized(); }
   bool CanGetAd() const override { return true; }
   void ShowRewardedAd(const std::string&, std::function<void()> onRewarded,
                       std::function<void()> onEndedWithoutReward) override {

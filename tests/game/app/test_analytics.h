@@ -14,6 +14,9 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   TestAnalytics() { Managers::Analytics = this; }
   std::string heard;
 
+  Routine InitializeAnalyticsAsync() override { co_return; }
+  void InitializeAttribution() override {}
+
   void OnItemAcquired(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
     heard += fmt::format("{}+{} {} ", item.Id(), amount, origin);
   }
