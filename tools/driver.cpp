@@ -43,6 +43,7 @@ Options
   --content DIR    the authored content; otherwise the game's own
   --seed N         of the game's dice; otherwise 1
   --date "DATE"    the player's clock at the start; otherwise "{date}"
+  --scene KEY      begins there; otherwise where the player does
   --screen W H     in pixels; otherwise 1280 720
   --services FILE  what the stand-ins for outside services do: a JSON record with an entry for each service
   --help           this text
@@ -598,6 +599,8 @@ Options ReadOptions(int count, char** words) {
       options.app.ContentFolder = value();
     else if (word == "--services")
       options.app.ServicesFile = value();
+    else if (word == "--scene")
+      options.app.FirstScene = value();
     else if (word == "--screen")
       options.app.ScreenWidth = number(), options.app.ScreenHeight = number();
     else if (word == "--seed")
