@@ -5,6 +5,7 @@
 #include "game/core/managers.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/app/services_fixture.h"
 
@@ -59,7 +60,7 @@ TEST_F(StartTest, ANewcomerIsAskedOnceAndLedIntoTheIntroduction) {
   Touch({600, 400});  // anywhere, and twice
   Touch({600, 400});
   EXPECT_LT(Wait(IsInRoom, 10), 6);
-  EXPECT_EQ(Managers::Run->RunSetup->SpecificConfig->Key(), "IntroductionRun");
+  EXPECT_EQ(Managers::Run->RunSetup->SpecificConfig->AssetName(), "IntroductionRun");
 
   StartGame();
   EXPECT_LT(Wait(CanEnter, 10), 6);
