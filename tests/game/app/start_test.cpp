@@ -35,6 +35,7 @@ struct StartTest : ServicesTest {
     }
   }
   void Tap(const std::string& element) {
+    Run(0.7);  // popups take no answer at once
     auto place = StateReport::Of("element", element).at("position");
     Touch({place[0], place[1]});
   }
