@@ -18,7 +18,7 @@ REGISTER_TYPE(LuiPopup);
 void LuiPopup::OnCreated() {
   for (auto& button : _buttonsClosingPopup) {
     auto* ours = button->Find<LuiButton>();
-    (ours ? ours->OnClick : button->Clicked) += {this, &LuiPopup::Close};
+    (ours ? ours->OnClick : button->Clicked) += {this, &LuiPopup::CloseByButton};
   }
 }
 
@@ -80,6 +80,13 @@ void LuiPopup::Close() {
   _currentTween.Kill();
   _currentTween = TweenTo(Group(), &GroupFader::Alpha, 0.f, 0.25f);
   _currentTween.OnRealTime().OnComplete({this, &LuiPopup::CleanUp});
+}
+
+// What its button does is done: an early press can't leave it open to be done again.
+void LuiPopup::CloseByButton() {
+  if (_hasBeenClosed || !IsActiveAndEnabled()) return;
+  SetInteractable(false);
+  CloseWhenAllowed();
 }
 
 void LuiPopup::GoBack() {

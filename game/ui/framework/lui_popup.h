@@ -35,7 +35,7 @@ class LuiPopup : public engine::Component, public ILuiScreen {
   void OnOverlayClicked() {
     if (CloseWhenClickingOverlay) Close();
   }
-  void AddButtonClosingPopup(engine::Button& button) { button.Clicked += {this, &LuiPopup::Close}; }
+  void AddButtonClosingPopup(engine::Button& button) { button.Clicked += {this, &LuiPopup::CloseByButton}; }
   float DelayBeforeCanClose() const { return _delayBeforeCanClose; }
 
   ScreenKind Kind() const override { return ScreenKind::Popup; }
@@ -67,6 +67,7 @@ class LuiPopup : public engine::Component, public ILuiScreen {
   engine::Tween _currentTween;
 
   engine::GroupFader& Group() const { return Owner().FindOrAdd<engine::GroupFader>(); }
+  void CloseByButton();
   void Appear();
   void CleanUp();
 };
