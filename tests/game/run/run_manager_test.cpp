@@ -96,13 +96,15 @@ TEST_F(RunManagerTest, OnlyStoriesTellHowDeepOneMayGo) {
 TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
   Enter("FightForCoins");
   auto& run = *Managers::Run;
-  float before = run.RunTime();
-  Run(2);
-  EXPECT_NEAR(run.RunTime(), before + 2, 0.05);
+  auto before = run.RunTime();
+  double began = engine::GameClock.now;
+  Run(2);  // of which blows take a little
+  auto inRoom = static_cast<float>(engine::GameClock.now - began);
+  EXPECT_NEAR(run.RunTime(), before + inRoom, 0.05);
   TestAnalytics analytics;
   run.OnRoomFinished();
   float atDoor = run.RunTime();
-  EXPECT_NEAR(atDoor, before + 2, 0.05);
+  EXPECT_NEAR(atDoor, before + inRoom, 0.05);
   Run(0.3);
   EXPECT_EQ(run.RunTime(), atDoor) << "the next room hasn't begun";
   EXPECT_EQ(analytics.heard, "won:CoinsDoor ");
