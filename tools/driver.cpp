@@ -22,8 +22,8 @@
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
-#include "game/run/run_components_config.h"
 #include "game/run/room_setup_config.h"
+#include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 
@@ -43,6 +43,7 @@ Options
   --content DIR    the authored content; otherwise the game's own
   --seed N         of the game's dice; otherwise 1
   --date "DATE"    the player's clock at the start; otherwise "{date}"
+  --scene KEY      begins there; otherwise where the player does
   --screen W H     in pixels; otherwise 1280 720
   --services FILE  what the stand-ins for outside services do: a JSON record with an entry for each service
   --help           this text
@@ -598,6 +599,8 @@ Options ReadOptions(int count, char** words) {
       options.app.ContentFolder = value();
     else if (word == "--services")
       options.app.ServicesFile = value();
+    else if (word == "--scene")
+      options.app.FirstScene = value();
     else if (word == "--screen")
       options.app.ScreenWidth = number(), options.app.ScreenHeight = number();
     else if (word == "--seed")

@@ -6,6 +6,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biomes_pool_config.h"
@@ -35,7 +36,11 @@ class RoomTest : public ScreensTest {
                                    assets.Load<RunSpecificConfig>("Stroll"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
-    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    auto option = assets.Load<RoomSetupConfig>(room);
+    Made().CurrentRoom().SelectedOption = option;
+    if (auto* seen = option->Field<Ref<InventoryItemTrackerConfig>>("_hasSeenFirstTimeCutsceneTracker");
+        seen && *seen && !isStranger)
+      Managers::Progression->Inventory->UpdateItemAmount((*seen)->Id(), 1, false);
     Run(5);
     for (int wait = 0; wait < 50 && !Managers::Run->CurrentRoomStartTime; ++wait) Run(0.1);
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);

@@ -2,10 +2,10 @@
 #include "engine/navigation/nav_agent.h"
 #include "engine/template.h"
 #include "game/fighters/feedback/cameras_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_rb_movement_handler.h"
-#include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
@@ -175,8 +175,8 @@ TEST_F(CutscenesTest, ABossSpeaksToStrangersAndIsCalmOnceItIsBeaten) {
     EXPECT_TRUE(isOver());
   };
   Run(1);
-  hearOut([&] { return Managers::Run->CurrentRoomStartTime.has_value(); });
-  EXPECT_TRUE(Managers::Progression->Inventory->HasTracker("SawWarden"));
+  EXPECT_FALSE(Managers::Progression->Inventory->HasTracker("SawWarden"));
+  hearOut([] { return Managers::Progression->Inventory->HasTracker("SawWarden") && !IsCutsceneRunning(); });
   EXPECT_EQ(Missing(), "");
 
   auto& fight = dynamic_cast<FightBossRoomController&>(*CurrentRoomController());
