@@ -175,8 +175,8 @@ TEST_F(CutscenesTest, ABossSpeaksToStrangersAndIsCalmOnceItIsBeaten) {
     EXPECT_TRUE(isOver());
   };
   Run(1);
+  EXPECT_FALSE(Managers::Progression->Inventory->HasTracker("SawWarden"));
   hearOut([] { return Managers::Progression->Inventory->HasTracker("SawWarden") && !IsCutsceneRunning(); });
-  EXPECT_TRUE(Managers::Progression->Inventory->HasTracker("SawWarden"));
   EXPECT_EQ(Missing(), "");
 
   auto& fight = dynamic_cast<FightBossRoomController&>(*CurrentRoomController());
