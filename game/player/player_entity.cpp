@@ -63,7 +63,8 @@ void PlayerEntity::OnStarted() {
 
 // A cast that was broken off never tells its end: whoever still holds the button strikes again.
 void PlayerEntity::OnUpdate() {
-  if (GameClock.delta <= 0 || !Managers::PlayerInputs || !Managers::PlayerInputs->IsPressingMainActionButton())
+  if (GameClock.delta <= 0 || !Managers::PlayerInputs ||
+      !Managers::PlayerInputs->IsPressingMainActionButton())
     return;
   if (!_fighter->CurrentlyUsedSkill && _fighter->ActionsAuthorizer.CanPerform(FighterActionType::Cast))
     UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());

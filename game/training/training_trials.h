@@ -33,7 +33,7 @@ class TrainingTrials : public engine::Component {
     // In place of a status.
     Ref<CharacterProgressionConfig> Character;  // whom to be, and who has the skill
     Ref<SkillCore> Skill;                       // for all places of the sequence
-    Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
+    Ref<PassiveConfig> Passive;                 // laid aside the second time, like affixes
     Ref<BiElemConfig> BiElem;
     engine::LocalizedText Name, Description;
     bool IsRest = false;  // nobody new comes until the next time

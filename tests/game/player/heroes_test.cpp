@@ -75,8 +75,8 @@ class HeroesTest : public ScreensTest {
   FighterEntity* fighter = hero.Fighter().Get();
 };
 
-// What a skill deals to one enemy in a second, without luck: 24, 30 and 38 by rarity, less where it reaches many
-// or does more than hurt.
+// What a skill deals to one enemy in a second, without luck: 24, 30 and 38 by rarity, less where it reaches
+// many or does more than hurt.
 TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
   struct Case {
     const char *character, *skill;
@@ -84,17 +84,17 @@ TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
   };
   auto target = Target({1.4f, 0});
   Vec2 place = fighter->Owner().Position();
-  for (const auto& [character, skill, least, most] : std::initializer_list<Case>{
-           {"CharacterTeral", "CleaveSkill", 20, 30},
-           {"CharacterTeral", "SecondHelpingSkill", 32, 44},
-           {"CharacterSelwen", "SweepSkill", 17, 28},
-           {"CharacterSelwen", "PuddleOfLightSkill", 18, 32},
-           {"CharacterSelwen", "MothCallSkill", 25, 38},
-           {"CharacterSelwen", "HighNoonSkill", 27, 42},
-           {"CharacterBrannic", "SwingSkill", 18, 30},
-           {"CharacterBrannic", "StompSkill", 14, 26},
-           {"CharacterBrannic", "PealSkill", 22, 36},
-           {"CharacterBrannic", "LastBellSkill", 24, 42}}) {
+  for (const auto& [character, skill, least, most] :
+       std::initializer_list<Case>{{"CharacterTeral", "CleaveSkill", 20, 30},
+                                   {"CharacterTeral", "SecondHelpingSkill", 32, 44},
+                                   {"CharacterSelwen", "SweepSkill", 17, 28},
+                                   {"CharacterSelwen", "PuddleOfLightSkill", 18, 32},
+                                   {"CharacterSelwen", "MothCallSkill", 25, 38},
+                                   {"CharacterSelwen", "HighNoonSkill", 27, 42},
+                                   {"CharacterBrannic", "SwingSkill", 18, 30},
+                                   {"CharacterBrannic", "StompSkill", 14, 26},
+                                   {"CharacterBrannic", "PealSkill", 22, 36},
+                                   {"CharacterBrannic", "LastBellSkill", 24, 42}}) {
     SCOPED_TRACE(skill);
     Become(character);
     fighter->Attributes.OverrideAttributeValue(AttributeType::CritChance, 0);
