@@ -1,13 +1,18 @@
 // Starting the game has to take less than half a second, a second in the training room without drawing less
-// than 10 ms, and making a run of 30 rooms less than 0.5 ms.
+// than 10 ms, making a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing
+// one less than a 200th of its time.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
 #include "game/app/game_app.h"
 #include "game/core/chance/deterministic_random.h"
+#include "game/core/managers.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_generation.h"
+#include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/save/save_manager.h"
+#include "tests/game/run/bot.h"
 
 namespace {
 
@@ -64,5 +69,50 @@ void RunOf30Rooms(benchmark::State& state) {
   }
 }
 BENCHMARK(RunOf30Rooms)->Unit(benchmark::kMillisecond);
+
+void StartRun(int seed) {
+  auto& assets = engine::Assets::Current();
+  game::RunComponentsConfig components(assets.Load<game::RunBlueprintConfig>("TwoAreas"),
+                                       assets.Load<game::RunSpecificConfig>("Chapter2Run"),
+                                       assets.Load<game::ARunBiomesPoolConfig>("CellarsThenWashHouse"));
+  game::Managers::Run->StartRun(components, {.Seed = seed, .SkipEnterPortalCutscene = true});
+}
+
+// All but the disk, which a thread waits for.
+void SaveOngoingRun(benchmark::State& state) {
+  Folder folder;
+  game::GameApp app(Unseen(folder));
+  engine::Drawing::Current().DrawsEachFrame = false;
+  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  StartRun(1);
+  for (int i = 0; i < 600; ++i) app.Frame(1 / 60.0);
+  for (auto _ : state) {
+    game::Managers::SaveManager->SaveOngoingRunState();
+    state.PauseTiming();
+    game::Managers::SaveManager->FinishWriting();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(SaveOngoingRun)->Unit(benchmark::kMillisecond);
+
+void WholeRun(benchmark::State& state) {
+  Folder folder;
+  game::GameApp app(Unseen(folder));
+  engine::Drawing::Current().DrawsEachFrame = false;
+  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  game::Bot bot(1);
+  double played = 0;
+  for (auto _ : state) {
+    double start = engine::GameClock.realNow;
+    StartRun(static_cast<int>(state.iterations()));
+    do {
+      bot.Act();
+      app.Frame(1 / 60.0);
+    } while (game::Managers::Run->CurrentRunState() != game::CurrentRunState::None);
+    played += engine::GameClock.realNow - start;
+  }
+  state.counters["times real time"] = benchmark::Counter(played, benchmark::Counter::kIsRate);
+}
+BENCHMARK(WholeRun)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace

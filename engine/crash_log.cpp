@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <csignal>
+#include <cstddef>
 #include <deque>
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -93,7 +94,14 @@ void CrashLog::Open(const std::filesystem::path& file) {
     return Log::Warning("there is no crash log: " + file.string() + " can't be written");
   Log::Written += {&state, &State::Hear};
   state.Prepare();
-  for (int signal : Deadly) std::signal(signal, &State::Die);
+  // On a stack of its own: the usual one may be what is full.
+  static std::array<std::byte, 1 << 16> stack;
+  stack_t own{.ss_sp = stack.data(), .ss_flags = 0, .ss_size = stack.size()};
+  sigaltstack(&own, nullptr);
+  struct sigaction action{};
+  action.sa_handler = &State::Die;
+  action.sa_flags = SA_ONSTACK;
+  for (int signal : Deadly) sigaction(signal, &action, nullptr);
 }
 
 void CrashLog::Close() {

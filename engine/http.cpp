@@ -39,7 +39,9 @@ struct Http::Transfer {
       auto* field = curl_mime_addpart(form.get());
       curl_mime_name(field, part.Name.c_str());
       curl_mime_data(field, part.Text.data(), part.Text.size());
-      if (!part.FileName.empty()) curl_mime_filename(field, part.FileName.c_str());
+      if (part.FileName.empty()) continue;
+      curl_mime_filename(field, part.FileName.c_str());
+      curl_mime_type(field, "application/octet-stream");
     }
     curl_easy_setopt(curl, CURLOPT_MIMEPOST, form.get());
   }

@@ -18,8 +18,14 @@
 #include "engine/rounding.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
+#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 
 using namespace engine;
 
@@ -37,6 +43,7 @@ Options
   --content DIR    the authored content; otherwise the game's own
   --seed N         of the game's dice; otherwise 1
   --date "DATE"    the player's clock at the start; otherwise "{date}"
+  --scene KEY      begins there; otherwise where the player does
   --screen W H     in pixels; otherwise 1280 720
   --services FILE  what the stand-ins for outside services do: a JSON record with an entry for each service
   --help           this text
@@ -55,6 +62,16 @@ Commands
 
 States
 {states}
+Services
+  Outside services answer as on a good day, and nobody is signed in anywhere. The services file changes that, for a
+  whole service, "all", or a single call, whose names "read services" shows:
+    {{"analytics": "never",                                        no answer to anything
+     "ads": {{"loadRewarded": {{"fails": 2, "after": 1.5}}}},         twice, and 1.5 seconds later
+     "updates": {{"requestUpdateInfo": {{"answer": true}}}},          there is one
+     "remoteConfiguration": {{"values": {{"latest_game_version": "9.0"}}}},
+     "cloud": {{"folder": "/tmp/cloud"}},                           data folders that share it are one player's devices
+     "platform": "android"}}                                       otherwise "ios"
+
 Answers
   One JSON record a line. "kind" says what it tells: "answer" to a command, with its "value" or "error", and "log",
   "scene" and "sound" as they happen. "time" is the game's real time in seconds.
@@ -468,6 +485,14 @@ class Driver : public Object {
     return {};
   }
 
+  Json Cutscene(Words& words) {
+    std::string key = words.Next("KEY");
+    words.CheckOver();
+    if (!game::Managers::Cutscenes) throw OperationInvalid("nothing plays cutscenes in this scene");
+    game::Managers::Cutscenes->PlayCutscene(Assets::Current().Load<game::CutsceneConfig>(key));
+    return {};
+  }
+
   Json StartRun(Words& words) {
     auto& assets = Assets::Current();
     auto blueprint = assets.Load<game::RunBlueprintConfig>(words.Next("BLUEPRINT"));
@@ -481,6 +506,22 @@ class Driver : public Object {
                                                                        .Seed = seed,
                                                                        .SkipEnterPortalCutscene = true});
     if (!hasBegun) throw OperationInvalid("there can be no such run");
+    return {};
+  }
+  Json Room(Words& words) {
+    std::string key = words.Next("ROOM");
+    words.CheckOver();
+    auto& run = *game::Managers::Run;
+    if (run.CurrentRunState() != game::CurrentRunState::InRun) throw OperationInvalid("there is no run");
+    run.RunSetup->CurrentRoom().SelectedOption = Assets::Current().Load<game::RoomSetupConfig>(key);
+    World::Current().LoadScene("Run");
+    return {};
+  }
+  Json Give(Words& words) {
+    auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
+    int amount = Truncated(words.Number("N", 1));
+    words.CheckOver();
+    game::Managers::Progression->Inventory->UpdateItemAmount(item->Id(), amount, false);
     return {};
   }
   Json Background(Words& words) {
@@ -525,7 +566,10 @@ const std::vector<Driver::Command> Driver::Commands = {
      &Driver::Picture},
     {"date", "\"DATE\"", "sets the player's clock, as in \"2024-05-08 04:00\"", &Driver::Date},
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
+    {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
+    {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
+    {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},
@@ -555,6 +599,8 @@ Options ReadOptions(int count, char** words) {
       options.app.ContentFolder = value();
     else if (word == "--services")
       options.app.ServicesFile = value();
+    else if (word == "--scene")
+      options.app.FirstScene = value();
     else if (word == "--screen")
       options.app.ScreenWidth = number(), options.app.ScreenHeight = number();
     else if (word == "--seed")

@@ -62,8 +62,11 @@ Json ToJson(const T& value) {
   } else if constexpr (requires { value.begin()->second; }) {
     auto object = Json::object();
     // The keys are unique already: looking for each of them takes minutes in a large save.
-    for (const auto& [key, entry] : value)
-      object.get_ref<Json::object_t&>().push_back({fmt::format("{}", key), ToJson(entry)});
+    for (const auto& [key, entry] : value) {
+      Json name = ToJson(key);
+      object.get_ref<Json::object_t&>().push_back(
+          {name.is_string() ? name.template get<std::string>() : name.dump(), ToJson(entry)});
+    }
     return object;
   } else if constexpr (std::is_same_v<T, engine::DateTime>) {
     return value.Ticks();

@@ -50,15 +50,33 @@ void Animator::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   for (const auto& mistake : AnimationMistakes(Owner(), *_controller)) tell(mistake);
 }
 
+namespace {
+bool Calls(const AnimatorController& controller, const AnimatorState& state, std::string_view operation) {
+  auto clip = controller.ClipOf(state);
+  return state.OnExit == operation ||
+         (clip && std::ranges::count(clip->Events, operation, &AnimationEvent::Operation) > 0);
+}
+}  // namespace
+
+bool StateCalls(const AnimatorController& controller, const std::string& name, std::string_view operation) {
+  const auto& states = controller.Machine().States;
+  std::vector<std::string> ways{name};
+  for (size_t i = 0; i < ways.size(); ++i) {
+    const auto* state = states.Find(ways[i]);
+    if (!state) continue;
+    if (Calls(controller, *state, operation)) return true;
+    for (const auto& next : state->Next)
+      if (next.To != states.begin()->first && !std::ranges::count(ways, next.To)) ways.push_back(next.To);
+  }
+  return false;
+}
+
 bool ClipsCall(const SceneObject& object, std::string_view operation) {
   for (auto* animator : object.FindAll<Animator>()) {
     if (!animator->HasController()) continue;
-    for (const auto& [name, state] : animator->Controller()->Machine().States) {
-      auto clip = animator->Controller()->ClipOf(state);
-      if (state.OnExit == operation ||
-          (clip && std::ranges::count(clip->Events, operation, &AnimationEvent::Operation) > 0))
-        return true;
-    }
+    const auto& controller = *animator->Controller();
+    for (const auto& [name, state] : controller.Machine().States)
+      if (Calls(controller, state, operation)) return true;
   }
   return false;
 }

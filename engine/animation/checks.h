@@ -11,6 +11,9 @@ namespace engine {
 
 // Whether some clip of an animator on the object, or below it, calls the operation.
 bool ClipsCall(const SceneObject& object, std::string_view operation);
+// The same for one state and for what follows it by itself, up to where the controller begins. False when
+// there is no state of that name.
+bool StateCalls(const AnimatorController& controller, const std::string& state, std::string_view operation);
 
 // What the controller's states and clips ask for and the animated object doesn't have, also where it is set
 // only at run time.

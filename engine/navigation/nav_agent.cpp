@@ -57,6 +57,15 @@ bool NavAgent::HasArrived() const {
   return path && Distance(Owner().Position(), path->goal) <= StoppingDistance + Tolerance;
 }
 
+float NavAgent::WayLeft() const {
+  auto* path = FindPath();
+  if (!path) return Surface::Anywhere;
+  Vec2 place = Owner().Position();
+  if (path->surface->IsStraight(place, path->goal)) return Distance(place, path->goal);
+  if (!path->route) path->route = path->surface->RouteTo(path->goal);
+  return path->surface->Follow(*path->route, place).length;
+}
+
 bool NavAgent::CanReach(Vec2 place) const {
   if (!Navigation::Exists()) return false;
   const Surface& surface = Navigation::Current().SurfaceOf(*this);

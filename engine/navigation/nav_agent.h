@@ -29,6 +29,8 @@ class NavAgent : public Component {
   bool HasCompletePath() const;  // one that leads all the way
   bool HasArrived() const;       // or stands as near to its destination as it gets
 
+  float WayLeft() const;  // along its path, to as near as it gets; Surface::Anywhere without one
+
   bool CanReach(Vec2 place) const;  // from where it is
 
   void Warp(Vec2 position);  // stands there at once, on its surface if that is near

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/event.h"
 #include "game/core/engine_types.h"
 
 namespace game {
@@ -12,6 +13,7 @@ class CashShopItemConfig;
 class CashShopManager {
  public:
   virtual ~CashShopManager() = default;
+  engine::SafeAction<> OnCashShopStateUpdated;  // something was bought, or is offered for the first time
 
   virtual bool CanMakePurchases() const = 0;  // the store answers
   virtual void RestorePurchasedProducts(bool showsResult) = 0;

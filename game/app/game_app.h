@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/app/app.h"
+#include "game/app/services/services.h"
 
 namespace game {
 
@@ -15,11 +16,13 @@ class GameStart : public engine::Asset {
 class GameApp : public engine::App {
  public:
   explicit GameApp(engine::AppOptions options);
+  ~GameApp() override;
 
   // Why it could not even begin; empty when it could.
   const std::string& Failure() const { return _failure; }
 
  private:
+  Services _services;
   std::string _failure;
   void HearFailedScene(const std::string& scene, const std::string& reason);
 };

@@ -43,15 +43,16 @@ void ColorThemes::SetColors(engine::Material& material, const std::string& prefi
 }
 
 engine::Material& ColorThemes::MaterialOf(const Look& look) const {
-  auto& material = _materials[look];
-  if (!material) {
-    material = std::make_unique<engine::Material>();
+  auto& kept = _materials[look];
+  if (!kept) {
+    auto material = std::make_unique<engine::Material>();
     auto [school, isLit, glows] = look;
     material->IsLit = isLit;
     material->Glows = glows;
-    if (school) SetColors(*material, "", *school);
+    if (school) SetColors(*material, "", *school);  // fails for one without colours, each time
+    kept = std::move(material);
   }
-  return *material;
+  return *kept;
 }
 
 void ColorThemes::SetSingleSchool(engine::Renderer& renderer, School school, bool isLit, bool glows) const {

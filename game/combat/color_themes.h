@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/assets.h"
+#include "engine/drawing/material.h"
 #include "engine/drawing/renderer.h"
 #include "engine/ordered_map.h"
 #include "engine/vec.h"
@@ -54,6 +55,10 @@ struct ColorByTextType {
 // The asset "ColorThemes": which colour tells what, all over the game.
 class ColorThemes : public engine::Asset {
  public:
+  ColorThemes() {
+    _bossWeapons.IsLit = true;
+    _bossEffects.Glows = true;
+  }
   AUTHORED(engine::Asset, HealingColor, PlayerBasicDamageColor, EnemyDamageColor, DangerColor, SchoolsColors,
            TextRarityColors, _textColorsByType)
 
@@ -73,9 +78,12 @@ class ColorThemes : public engine::Asset {
   // All that share the material change together.
   void SetBossMaterialSchoolColors(engine::Renderer& renderer, School first, School second,
                                    engine::Ref<engine::Material> material) const;
+  engine::Ref<engine::Material> BossSchoolMaterialFighterWeapons() const { return &_bossWeapons; }
+  engine::Ref<engine::Material> BossSchoolMaterialEffects() const { return &_bossEffects; }
 
  private:
   std::vector<ColorByTextType> _textColorsByType;
+  mutable engine::Material _bossWeapons, _bossEffects;  // lit, and glowing
 
   // By school, or none, and how they are lit. Made when first needed.
   using Look = std::tuple<std::optional<School>, bool, bool>;

@@ -10,8 +10,15 @@ namespace game {
 REGISTER_TYPE(SchoolColors);
 
 void SchoolColors::OnCreated() {
-  if (auto* renderer = Find<engine::Renderer>())
-    Constants::ColorThemes().SetSingleSchool(*renderer, _school, _isLit, !_isLit);
+  auto* renderer = Find<engine::Renderer>();
+  if (!renderer) return;
+  const auto& themes = Constants::ColorThemes();
+  if (_secondSchool == School::None)
+    themes.SetSingleSchool(*renderer, _school, _isLit, !_isLit);
+  else
+    themes.SetBossMaterialSchoolColors(
+        *renderer, _school, _secondSchool,
+        _isLit ? themes.BossSchoolMaterialFighterWeapons() : themes.BossSchoolMaterialEffects());
 }
 
 void SchoolColors::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {

@@ -78,6 +78,16 @@ float FighterAnimationsHandler::GetAnimatorCurrentAnimationLength() const {
   return _fighterAnimator ? _fighterAnimator->StateLength() : 0;
 }
 
+Ref<AnimatorController> FighterAnimationsHandler::BodyController() const {
+  return _fighterAnimator ? _fighterAnimator->Controller() : nullptr;
+}
+
+bool FighterAnimationsHandler::IsIdling() const {
+  if (!_fighterAnimator) return false;
+  std::string state = _fighterAnimator->State();
+  return state == "Idle" || state == "Walk";
+}
+
 void FighterAnimationsHandler::UpdateVelocityAndDirection() {
   if (!_fighterAnimator || !_fighterAnimator->HasController()) return;
   if (_fighter->Movement) {  // against the speed that it began with, so that a faster one walks faster too

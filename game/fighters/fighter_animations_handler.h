@@ -32,6 +32,8 @@ class FighterAnimationsHandler : public engine::Component {
   void SetSprintState(bool isSprinting);                            // the weapon is put away
   void SwitchCharacterAnimator(Ref<engine::AnimatorController> controller);
   float GetAnimatorCurrentAnimationLength() const;
+  Ref<engine::AnimatorController> BodyController() const;
+  bool IsIdling() const;  // its body stands or walks, and does nothing else
   void UpdateVelocityAndDirection();
 
   // More time for an effect that shows already is added to what is left.

@@ -202,8 +202,8 @@ void FighterAttributesHandler::RefreshInitialShield() {
 }
 
 void FighterAttributesHandler::RestoreModifiersAndAmounts(const SerializableAttributesState& state) {
-  auto saved = [](const engine::OrderedMap<int32_t, float>& values, const AttributeType& attribute) {
-    const float* value = values.Find(static_cast<int>(attribute.BaseValue()));
+  auto saved = [](const SerializableAttributesState::Values& values, const AttributeType& attribute) {
+    const float* value = values.Find(attribute.BaseValue());
     return value && std::isfinite(*value) ? std::optional(*value) : std::nullopt;
   };
   for (auto* attribute : AttributeType::All) {
@@ -221,7 +221,7 @@ void FighterAttributesHandler::RestoreModifiersAndAmounts(const SerializableAttr
 SerializableAttributesState FighterAttributesHandler::ToSerializable() const {
   SerializableAttributesState state;
   for (auto* attribute : AttributeType::All) {
-    int key = static_cast<int>(attribute->BaseValue());
+    auto key = attribute->BaseValue();
     state.PermanentAdditiveModifiers[key] = Of(*attribute).PermanentAdditive;
     state.PermanentMultiplicativeModifiers[key] = Of(*attribute).PermanentMultiplier;
     state.CurrentAmounts[key] = Of(*attribute).Amount;

@@ -14,33 +14,32 @@ void TakeOne(int& count) { count = std::max(0, count - 1); }
 }  // namespace
 
 FighterActionsAuthorizer::Counts& FighterActionsAuthorizer::Of(ActionBlockerOrigin origin) {
-  switch (origin) {
-    case ActionBlockerOrigin::Internal:
-      return _internalActionBlockers;
-    case ActionBlockerOrigin::External:
-      return _externalActionBlockers;
-    default:
-      throw engine::ArgumentOutOfRange("origin", origin);
-  }
+  auto index = static_cast<size_t>(origin);
+  if (index >= _counts.size()) throw engine::ArgumentOutOfRange("origin", origin);
+  return _counts[index];
 }
 
 bool FighterActionsAuthorizer::CanPerform(FighterActionType action) const {
-  auto index = static_cast<size_t>(action);
-  return _internalActionBlockers[index] == 0 && _externalActionBlockers[index] == 0;
+  return std::ranges::all_of(
+      _counts, [&](const Counts& counts) { return counts.Blockers[static_cast<size_t>(action)] == 0; });
+}
+
+int FighterActionsAuthorizer::Resets(ActionBlockerOrigin origin, FighterActionType action) const {
+  return _counts.at(static_cast<size_t>(origin)).Resets[static_cast<size_t>(action)];
 }
 
 void FighterActionsAuthorizer::AddActionBlockers(ActionBlockerOrigin origin, Actions actions) {
-  for (auto action : actions) ++Of(origin)[static_cast<size_t>(action)];
+  for (auto action : actions) ++Of(origin).Blockers[static_cast<size_t>(action)];
 }
 
 void FighterActionsAuthorizer::RemoveActionBlockers(ActionBlockerOrigin origin, Actions actions) {
-  for (auto action : actions) TakeOne(Of(origin)[static_cast<size_t>(action)]);
+  for (auto action : actions) TakeOne(Of(origin).Blockers[static_cast<size_t>(action)]);
 }
 
 void FighterActionsAuthorizer::ResetActionBlockers(ActionBlockerOrigin origin, Actions actions) {
   for (auto action : actions) {
-    Of(origin)[static_cast<size_t>(action)] = 0;
-    if (origin == ActionBlockerOrigin::External) ++_externalResets[static_cast<size_t>(action)];
+    Of(origin).Blockers[static_cast<size_t>(action)] = 0;
+    ++Of(origin).Resets[static_cast<size_t>(action)];
   }
 }
 

@@ -26,12 +26,14 @@ class FighterActionsAuthorizer {
   void AddAllActionBlockers(ActionBlockerOrigin origin);
   void RemoveAllActionBlockers(ActionBlockerOrigin origin);  // one of each
   void ResetAllActionBlockers(ActionBlockerOrigin origin);
-  // Of external blocks: whoever blocked the action before one has nothing left to remove.
-  int Resets(FighterActionType action) const { return _externalResets[static_cast<size_t>(action)]; }
+  // Whoever blocked the action before one has nothing left to remove.
+  int Resets(ActionBlockerOrigin origin, FighterActionType action) const;
 
  private:
-  using Counts = std::array<int, 4>;
-  Counts _internalActionBlockers{}, _externalActionBlockers{}, _externalResets{};
+  struct Counts {
+    std::array<int, 4> Blockers{}, Resets{};  // by action
+  };
+  std::array<Counts, 2> _counts;  // by origin
   Counts& Of(ActionBlockerOrigin origin);
 };
 

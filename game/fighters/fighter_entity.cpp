@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/color_themes.h"
+#include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
@@ -145,6 +146,10 @@ void FighterEntity::InterruptCurrentAction(bool forced, bool cancelAllMovements)
   if (Movement) cancelAllMovements ? Movement->StopFixedMovement() : Movement->OnFighterInterrupted();
   // Whoever is interrupted may begin something new at once.
   std::exchange(CurrentActionInterrupter, {}).Invoke();
+}
+
+void FighterEntity::BreakOffCast() {
+  if (CurrentlyUsedSkill && !CurrentlyUsedSkill->HasRecovered()) InterruptCurrentAction(true, false);
 }
 
 void FighterEntity::FinishCurrentAction(const ContextPtr& skillContext) {

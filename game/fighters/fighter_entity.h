@@ -117,6 +117,8 @@ class FighterEntity : public engine::Component {
   Ref<SkillCore> CurrentlyUsedSkill;
   engine::SafeAction<> CurrentActionInterrupter;
   void InterruptCurrentAction(bool forced, bool cancelAllMovements);
+  // Whoever plays another clip over that of a cast ends the cast: its own would never say that it is over.
+  void BreakOffCast();
   void StartedNewAction() { OnActionStarted.Invoke(); }
   void FinishCurrentAction(const ContextPtr& skillContext);
   float SkillTrackingRotationSpeed = 0;  // degrees in a second, while a skill follows its target

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/errors.h"
+#include "engine/navigation/navigation.h"
 #include "engine/random.h"
 #include "engine/sound/sound.h"
 #include "engine/template.h"
@@ -40,6 +41,13 @@ void PetEntity::OnCreated() {
   _animator = Owner().FindInChildren<Animator>();
   _navMeshAgent = Find<NavAgent>();
   SetSpeed(WalkingSpeed);
+}
+
+// Whoever was switched off has lost the routine that would have ended this.
+void PetEntity::OnEnabled() {
+  bool playsOnce = _currentActionType == PetActionType::IdleSpecial &&
+                   _config->IdleSpecialType() == PetIdleSpecialType::OneShot;
+  if (playsOnce || _currentActionType == PetActionType::Celebrate) StartAction(PetActionType::FollowPlayer);
 }
 
 void PetEntity::InitializePetConfig(Ref<PetSkinConfig> config) {
@@ -273,8 +281,12 @@ Routine PetEntity::MournPlayer() {
 }
 
 void PetEntity::TeleportToPosition(Vec2 position) {
+  constexpr float OnTheFloor = 0.1f;
   Stop();
-  _navMeshAgent->Warp(position);
+  if (Navigation::Exists() && Navigation::Current().Nearest(position, OnTheFloor))
+    _navMeshAgent->Warp(position);
+  else
+    Owner().SetPosition(position);  // on a cushion, or a shelf
 }
 
 // Or where the player stands, since nothing leads out of a wall.

@@ -63,6 +63,7 @@ class PetEntity : public engine::Component {
   void ActionTriggerOutOfRange(const Ref<PetActionTrigger>& trigger);
 
   void OnCreated() override;
+  void OnEnabled() override;
   void OnUpdate() override;
   void OnPhysicsStep() override;
 

@@ -24,7 +24,7 @@
 #include "game/floors/merchant_room_controller.h"
 #include "game/floors/peaceful_room_controllers.h"
 #include "game/floors/school_color_appliers.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
@@ -75,7 +75,7 @@ void PutPlayer(Vec2 player, Vec2 pet) {
 void FloorGenerator::OnStarted() { StartRoutine(StartRoom()); }
 
 SerializableFloorState FloorGenerator::ToSerializable() const {
-  return {.RoomState = static_cast<int32_t>(RoomController->RoomState)};
+  return {.RoomState = RoomController->RoomState};
 }
 
 Routine FloorGenerator::StartRoom() {
@@ -227,11 +227,12 @@ void FloorGenerator::InitializeFromSavedState() {
   auto saved = Managers::SaveManager->GetOngoingRunData();
   Managers::Run->IsResumingRun = false;
   if (saved && saved->FloorState) {
-    int state = saved->FloorState->RoomState;
-    if (state == static_cast<int>(RoomState::Cleared))
-      RoomController->RoomState = RoomState::Cleared;
-    else if (state != static_cast<int>(RoomState::Ongoing))
-      Log::Error(fmt::format("The room was saved in the unknown state {}; it begins anew", state));
+    auto state = saved->FloorState->RoomState;
+    if (state == RoomState::Cleared)
+      RoomController->RoomState = state;
+    else if (state != RoomState::Ongoing)
+      Log::Error(
+          fmt::format("The room was saved in the unknown state {}; it begins anew", static_cast<int>(state)));
   }
   if (RoomController->RoomState == RoomState::Cleared)
     _goThroughDoor = false;

@@ -12,7 +12,7 @@
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_loot_handler.h"

@@ -5,7 +5,7 @@
 #include "game/fighters/pet_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"

@@ -8,6 +8,7 @@
 #include "engine/routine.h"
 #include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/floors/room_state.h"
 #include "game/run/room_type.h"
 
 namespace game {
@@ -16,8 +17,6 @@ class EnemyEntity;
 class FloorGenerator;
 class RunSetupController;
 class SingleRoomConfig;
-
-enum class RoomState { Ongoing = 0, Cleared = 1 };
 
 // What happens in a room, and when it is over. It lives as long as the room.
 class ARoomController : public engine::Object {

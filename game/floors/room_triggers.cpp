@@ -6,7 +6,7 @@
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_manager.h"
 
 namespace game {

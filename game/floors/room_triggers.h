@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/hub/cutscene_config.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/player/player_collision_trigger.h"
 #include "game/progression/unlockable_mechanic_config.h"
 

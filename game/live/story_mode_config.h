@@ -43,6 +43,8 @@ class StoryModeActConfig : public engine::Asset {
   engine::AssetRef<engine::Sprite> ActSplashArt;
   StoryModeChapterConfigs Chapters, NightmareChapters;
   std::vector<engine::AssetRef<engine::Sprite>> ActMapPreviews, ActMapFramesNormal, ActMapFramesNightmare;
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 class StoryModeConfig : public engine::Asset {

@@ -1,7 +1,6 @@
 #include "game/live/story_mode_controller.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/errors.h"
 #include "engine/template.h"
@@ -29,13 +28,19 @@ void StoryModeChapterConfig::FindMistakes(const FunctionRef<const std::string&>&
     tell("its first completion reward must be a tracker: it says that the chapter is won");
 }
 
+void StoryModeActConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  constexpr size_t ChaptersOnMap = 4, PartsOfMap = 3;
+  if (Chapters.size() != ChaptersOnMap || NightmareChapters.size() != ChaptersOnMap)
+    tell("an act has four chapters in each difficulty: one for each part of its map, and one for all of it");
+  for (const auto* sprites : {&ActMapPreviews, &ActMapFramesNormal, &ActMapFramesNightmare})
+    if (sprites->size() < PartsOfMap) tell("its map needs three parts, each with its frames");
+}
+
 void StoryModeConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  for (const auto* chapters : {&Chapters, &NightmareChapters}) {
-    std::set<int> indexes;
-    for (const auto& chapter : *chapters)
-      if (!indexes.insert(chapter->Index).second)
-        tell(chapter->AssetName() + " has the Index of another one");
-  }
+  for (const auto* chapters : {&Chapters, &NightmareChapters})
+    for (size_t i = 0; i < chapters->size(); ++i)
+      if ((*chapters)[i]->Index != static_cast<int>(i))
+        tell((*chapters)[i]->AssetName() + " needs its place in the list as its Index");
 }
 
 namespace {

@@ -10,7 +10,7 @@
 #include "game/fighters/pet_entity.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/player/player_entity.h"

@@ -5,6 +5,7 @@
 #include "game/combat/skills/player_skills_data_table.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
+#include "game/core/scenes/scene_load_manager.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/game_metrics.h"
@@ -42,6 +43,9 @@ CharacterProgressionController::CharacterProgressionController(Ref<CharacterProg
   if (CurrentBattlePets.size() < places) CurrentBattlePets.resize(places);
   for (int star = 0; star < CurrentStarLevel; ++star)
     progression.GlobalUpgrades->ApplyGlobalUpgrades({Config->StarUpgrades[star]});
+  // It is seen in the hub only.
+  if (Managers::SceneLoad)
+    Managers::SceneLoad->HubUnloadedCallbacks += {this, [this] { Config->SplashArt.Release(); }};
 }
 
 SerializableCharacterState CharacterProgressionController::ToSerializable() const {

@@ -144,21 +144,25 @@ std::vector<GearPtr> GearSystemController::MergeableGears() const {
 
 // What comes out is merged again, as long as it isn't rarer than what may be merged.
 void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResult) {
-  GlobalUiManager::ObtainedItems merged;
+  std::vector<GearPtr> merged;  // some of them are gone in the end
   for (bool hasMerged = true; hasMerged;) {
     hasMerged = false;
     for (const auto& group : GroupsToMerge()) {
       if (OrderOf(group.front()->Rarity()) > OrderOf(maxRarity)) continue;
       for (size_t first = 0; first + 2 < group.size(); first += 3) {
         if (!group[first]->ImproveRarity()) return;
-        merged.emplace_back(group[first].get(), 1);
+        merged.push_back(group[first]);
         UnequipAndDestroyGear(group[first + 1]);
         UnequipAndDestroyGear(group[first + 2]);
         hasMerged = true;
       }
     }
   }
-  if (showResult && !merged.empty()) Managers::GlobalUi->OpenObtainedItemsPopup(merged, {}, true, "");
+  if (!showResult || merged.empty()) return;
+  GlobalUiManager::ObtainedItems shown;
+  for (const auto& gear : merged) shown.emplace_back(gear.get(), 1);
+  // The popup holds them until it is closed.
+  Managers::GlobalUi->OpenObtainedItemsPopup(shown, [merged] {}, true, "");
 }
 
 void GearSystemController::RecycleGear(const std::vector<GearPtr>& selectedGear) {

@@ -38,6 +38,11 @@ void GuildConfig::FindMistakes(const FunctionRef<const std::string&>& tell) cons
     tell("there are not as many prices as stars");
 }
 
+Ref<AnimatorController> CharacterProgressionConfig::NpcAnimator() const {
+  if (_overriddenNpcAnimator.HasKey()) return _overriddenNpcAnimator.Load();
+  return InGameElementsReference.Load()->AnimatorController;
+}
+
 bool CharacterInGameElements::CanBeLooted(const SkillCore& skill) const {
   return std::ranges::none_of(NonLootableSkills,
                               [&](const auto& kept) { return kept.Load()->Id() == skill.Id(); });
@@ -46,8 +51,11 @@ bool CharacterInGameElements::CanBeLooted(const SkillCore& skill) const {
 void CharacterInGameElements::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (!ClassSkills) return;
   for (const auto& skill : ClassSkills->Data())
-    if (skill && skill->Rarity() == RarityBaseEnum::None && CanBeLooted(*skill))
-      tell("no run would ever offer " + skill->Id() + ", which has no _lootRarity");
+    if (skill) {
+      if (skill->Rarity() == RarityBaseEnum::None && CanBeLooted(*skill))
+        tell("no run would ever offer " + skill->Id() + ", which has no _lootRarity");
+      if (AnimatorController) skill->CheckItsClip(*AnimatorController, tell);
+    }
 }
 
 GuildController::GuildController(const SerializableGuildState* saved)

@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/hub/scenario_manager.h"
 #include "game/live/achievements_controller.h"
 #include "game/live/beginner_journey_controller.h"
 #include "game/live/event_mode_controller.h"
@@ -115,6 +116,7 @@ void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
     if constexpr (requires { record = slot->ToSerializable(); })
       if (slot) record = slot->ToSerializable();
   });
+  if (Managers::Scenario) save.Scenario = Managers::Scenario->ToSerializable();
 }
 
 // One thing that fails costs the player nothing else.

@@ -62,7 +62,7 @@ GeneratedLoots ProgressionLootConfig::GenerateLoots(int level) const {
   for (int amount : MiscMath::Split(total, LootsPerRun(level))) {
     if (left.empty()) left = all;
     auto drawn = RandomElement(left, &DeterministicRandom::Generation);
-    std::erase(left, drawn);
+    left.erase(std::ranges::find(left, drawn));
     loots.push_back({drawn, amount});
   }
   return loots;

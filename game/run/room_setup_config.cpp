@@ -8,7 +8,7 @@
 #include "game/combat/runes/passive_config.h"
 #include "game/core/managers.h"
 #include "game/fighters/attribute_type.h"
-#include "game/hub/cutscene_config.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/player/player_manager.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"

@@ -18,6 +18,8 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/pet_entity.h"
+#include "game/floors/floor_manager.h"
+#include "game/floors/room_controller.h"
 #include "game/hub/hub_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
@@ -100,7 +102,7 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
     return false;
   }
 
-  if (_state != game::CurrentRunState::None) LeaveRunCleanup();
+  LeaveFormerRun();
   RunSetup = made;
   _state = game::CurrentRunState::InRun;
   IsResumingRun = false;
@@ -129,7 +131,7 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
     return false;
   }
 
-  if (_state != game::CurrentRunState::None) LeaveRunCleanup();
+  LeaveFormerRun();
   RunSetup = restored;
   _state = game::CurrentRunState::InRun;
   IsResumingRun = true;
@@ -138,6 +140,14 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
   MiscRunInitialization(saved.RunTimer);
   LoadRunScene(true);
   return true;
+}
+
+// One that has ended brings home what it gave, though nobody looked at it.
+void RunManager::LeaveFormerRun() {
+  if (HasEnded())
+    BookResult();
+  else if (IsInRun())
+    LeaveRunCleanup();
 }
 
 void RunManager::InitializeRunClassData() {
@@ -227,6 +237,7 @@ void RunManager::OnRoomFinished() {
   player.ResetBiElemSkillCharges();
 
   Managers::Fighters->ClearEnemyFighters();
+  if (const auto& room = CurrentRoomController()) room->SendAnalyticsRoomRecap();
   RunStats.ResetBetweenRooms();
   EndRoomTime();
 
@@ -329,7 +340,13 @@ void RunManager::ShowRunEndScreenIfNecessary() {
 }
 
 void RunManager::ValidateRunResult(bool waitBeforeLeavingScreen) {
-  if (_state != game::CurrentRunState::Victory && _state != game::CurrentRunState::Defeat) return;
+  if (!HasEnded()) return;
+  BookResult();
+  IsLeavingRun = true;
+  Managers::SceneLoad->ShowBlackOverlayThenLoadScene(HubScene, waitBeforeLeavingScreen ? 1 : 0);
+}
+
+void RunManager::BookResult() {
   bool isVictory = _state == game::CurrentRunState::Victory;
   const auto& specifics = *RunSetup->SpecificConfig;
   ++Managers::Progression->ProgressionState->AttemptedRunsCount;
@@ -354,8 +371,6 @@ void RunManager::ValidateRunResult(bool waitBeforeLeavingScreen) {
   Managers::SaveManager->SaveFinishedRun();
   TellAnalytics([](auto& analytics) { analytics.OnRunEnded(); });
   LeaveRunCleanup();
-  IsLeavingRun = true;
-  Managers::SceneLoad->ShowBlackOverlayThenLoadScene(HubScene, waitBeforeLeavingScreen ? 1 : 0);
 }
 
 void RunManager::BookExploration() {

@@ -128,12 +128,17 @@ class RunManager : public engine::Component {
   const RunSetupController* CurrentRun() const;  // null outside of runs
   const RunRoomSetupController* CurrentRoom() const;
   bool IsInRun() const { return _state == game::CurrentRunState::InRun; }
+  bool HasEnded() const {  // but isn't booked yet
+    return _state == game::CurrentRunState::Victory || _state == game::CurrentRunState::Defeat;
+  }
 
+  void LeaveFormerRun();
   void InitializeRunClassData();
   void MiscRunInitialization(float runTimer);
   void LoadRunScene(bool skipProgressionScreen);
   void EndRoomTime();
   void GoToNextRoom();
+  void BookResult();
   void BookExploration();
   void ShowRunEndScreenIfNecessary();
   Routine EndInDefeatLater(float delay, bool isRunReset);

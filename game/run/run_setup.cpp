@@ -29,19 +29,6 @@ namespace {
 
 std::vector<School> AvailableSchools() { return Managers::Progression->SchoolsConfig()->AvailableSchools(); }
 
-template <class Enum>
-std::vector<int32_t> Numbers(const std::vector<Enum>& values) {
-  std::vector<int32_t> numbers;
-  for (auto value : values) numbers.push_back(static_cast<int32_t>(value));
-  return numbers;
-}
-template <class Enum>
-std::vector<Enum> FromNumbers(const std::vector<int32_t>& numbers) {
-  std::vector<Enum> values;
-  for (auto number : numbers) values.push_back(static_cast<Enum>(number));
-  return values;
-}
-
 template <class Config>
 std::string IdOf(const Ref<Config>& config) {
   return config ? config->Id() : "";
@@ -90,7 +77,7 @@ bool IsOfType(const Ref<RoomSetupConfig>& option, RoomType type) {
 
 RunRoomSetupController::RunRoomSetupController(const SerializableRoomSetupState& saved)
     : SelectedOption(Found(Managers::DataTables->RoomSetups, saved.SelectedOption)),
-      RewardSchool(static_cast<School>(saved.RewardSchool)),
+      RewardSchool(saved.RewardSchool),
       ProgressionLoots(saved.ProgressionLoots),
       EnemiesLevel(saved.EnemiesLevel) {
   for (const auto& id : saved.RewardsOptions)
@@ -102,7 +89,7 @@ SerializableRoomSetupState RunRoomSetupController::ToSerializable() const {
   for (const auto& option : RewardsOptions) state.RewardsOptions.push_back(option->Id());
   state.SelectedOption = IdOf(SelectedOption);
   state.EnemiesLevel = EnemiesLevel;
-  state.RewardSchool = static_cast<int32_t>(RewardSchool);
+  state.RewardSchool = RewardSchool;
   state.ProgressionLoots = ProgressionLoots;
   return state;
 }
@@ -121,7 +108,7 @@ RunAreaSetupController::RunAreaSetupController(const RunAreaConfig& config, int 
 }
 
 SerializableAreaSetupState RunAreaSetupController::ToSerializable() const {
-  SerializableAreaSetupState state{OriginalIndex, Numbers(Schools), {}};
+  SerializableAreaSetupState state{OriginalIndex, Schools, {}};
   for (const auto& subArea : SubAreas) {
     auto& rooms = state.SubAreaSetups.emplace_back().RoomSetups;
     for (const auto& room : subArea.RoomSetups) rooms.push_back(room.ToSerializable());
@@ -181,14 +168,14 @@ RunSetupController::RunSetupController(const SerializableRunSetupState& saved)
       TreasureChestLoots(Restored(saved.TreasureChestLoots)),
       VictoryLoots(Restored(saved.VictoryLoots)),
       UsedFightRoomModels(saved.UsedFightRoomsModels),
-      ActiveRunModifiers(FromNumbers<RunModifierType>(saved.ActiveRunModifiers)) {
+      ActiveRunModifiers(saved.ActiveRunModifiers) {
   for (const auto& id : saved.SelectedBiomesIds)
     SelectedBiomes.push_back(Needed(Managers::DataTables->RunBiomesConfig, id));
 
   for (const auto& savedArea : saved.AreaSetups) {
     const auto& config = BlueprintConfig->AreasConfig().at(savedArea.OriginalIndex);
     auto& area = AreasSetups.emplace_back(config, savedArea.OriginalIndex);
-    area.Schools = FromNumbers<School>(savedArea.Schools);
+    area.Schools = savedArea.Schools;
     for (size_t i = 0; i < savedArea.SubAreaSetups.size(); ++i)
       for (const auto& room : savedArea.SubAreaSetups[i].RoomSetups)
         area.SubAreas.at(i).RoomSetups.emplace_back(room);
@@ -198,8 +185,7 @@ RunSetupController::RunSetupController(const SerializableRunSetupState& saved)
   if (!CurrentRoom().SelectedOption) throw OperationInvalid("The saved run stands in a room that is gone");
   DropRoomsWithoutOptions();
 
-  for (const auto& [school, affinity] : saved.SchoolsAffinities)
-    SchoolsAffinities.Set(static_cast<School>(school), affinity);
+  SchoolsAffinities = saved.SchoolsAffinities;
 }
 
 // Nobody could enter them. The way so far stays as it was.
@@ -236,10 +222,9 @@ SerializableRunSetupState RunSetupController::ToSerializable() const {
   state.TreasureChestLoots = Saved(TreasureChestLoots);
   state.VictoryLoots = Saved(VictoryLoots);
   state.UsedFightRoomsModels = UsedFightRoomModels;
-  for (const auto& [school, affinity] : SchoolsAffinities)
-    state.SchoolsAffinities.Set(static_cast<int32_t>(school), affinity);
+  state.SchoolsAffinities = SchoolsAffinities;
   if (RunRandomUpgrades) state.RunRandomUpgrades = RunRandomUpgrades->ToSerializable();
-  state.ActiveRunModifiers = Numbers(ActiveRunModifiers);
+  state.ActiveRunModifiers = ActiveRunModifiers;
   return state;
 }
 

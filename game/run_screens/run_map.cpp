@@ -118,6 +118,8 @@ RunProgressionUiHandler::Illustration RunProgressionUiHandler::IllustrationOf(in
 void RunProgressionUiHandler::SetUpScreen() {
   const auto& run = *Managers::Run->RunSetup;
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+  SetActive(_bordersParent, !_isFractureMode);
+  SetActive(_fractureBordersParent, _isFractureMode);
 
   for (int area = 0; area < std::ssize(run.AreasSetups); ++area) {
     auto illustration = IllustrationOf(area);
@@ -145,6 +147,10 @@ void RunProgressionUiHandler::SetUpScreen() {
 }
 
 void RunProgressionUiHandler::InitializeForRunEnd() {
+  if (auto reached = IllustrationOf(Managers::Run->RunSetup->CurrentAreaIndex)) {
+    PositionScreen(*reached->MainCameraPosition());
+    PutMarker(reached->PathThroughArea);
+  }
   Managers::GlobalUi->ToggleBlackOverlay(false, false);
   Managers::GlobalUi->ShowSceneView(LuiViewType::RunEnd);
 }
@@ -191,8 +197,6 @@ void RunProgressionUiHandler::LetContinue() {
 Routine RunProgressionUiHandler::StoryTransition(Illustration previous, Illustration current) {
   std::vector<Vec2> path = previous ? previous->PathThroughArea : std::vector<Vec2>();
   path.insert(path.end(), current->PathToArea.begin(), current->PathToArea.end());
-  SetActive(_bordersParent, true);
-  SetActive(_fractureBordersParent, false);
   for (const auto& illustration : CurrentIllustrations()) illustration->SetColor(true);
   if (!current->CameraPath.empty()) PositionScreen(*current->CameraPath.front());
   PutMarker(path);
@@ -211,8 +215,6 @@ Routine RunProgressionUiHandler::StoryTransition(Illustration previous, Illustra
 }
 
 Routine RunProgressionUiHandler::FractureTransition(Illustration previous, Illustration current) {
-  SetActive(_bordersParent, !_isFractureMode);
-  SetActive(_fractureBordersParent, _isFractureMode);
   for (const auto& illustration : CurrentIllustrations()) illustration->SetColor(true);
   SetActive(current->EntrancePortal(), true);
   auto& ui = *Managers::GlobalUi;

@@ -130,14 +130,29 @@ void SequenceSwapUiHandler::EndSelection() {
 }
 
 namespace {
-// The hammer is gone for good, but the run comes back as its room began: there, too, the two have changed
-// places.
-template <class Swap>
-void SwapInSave(const Swap& swap) {
-  Managers::SaveManager->ChangeSequenceInOngoingRunState(
-      [&](SerializablePlayerSequenceState& saved) { swap(saved.SerializableSkillSlots); });
+
+std::string* SavedIdAt(SerializablePlayerSequenceState& saved, int skillIndex, int affixIndex) {
+  auto& skills = saved.SerializableSkillSlots;
+  if (skillIndex >= std::ssize(skills)) return nullptr;
+  auto& skill = skills[static_cast<size_t>(skillIndex)];
+  if (affixIndex < 0) return &skill.SkillId;
+  if (affixIndex >= std::ssize(skill.AffixSlots)) return nullptr;
+  return &skill.AffixSlots[static_cast<size_t>(affixIndex)].AffixId;
 }
+
 }  // namespace
+
+// The hammer is gone for good, but the run comes back as it was saved last: there, too, the two have changed
+// places, unless one of these is newer than that.
+void SequenceSwapUiHandler::SaveSwap() const {
+  Managers::SaveManager->ChangeSequenceInOngoingRunState([&](SerializablePlayerSequenceState& saved) {
+    const auto& [first, second] = _selectedElements;
+    auto* one = SavedIdAt(saved, first.SkillIndex, first.AffixIndex);
+    auto* other = SavedIdAt(saved, second.SkillIndex, second.AffixIndex);
+    if (one && other) std::swap(*one, *other);
+  });
+  SaveCurrentProgression();
+}
 
 void SequenceSwapUiHandler::SpendHammer(const char* origin) {
   Managers::Progression->Inventory->UpdateItemAmount(_hammerItem->Id(), -1, true, origin);
@@ -153,23 +168,13 @@ void SequenceSwapUiHandler::OnValidateButtonClicked() {
     case SequenceSwapType::SkillSwap:
       SpendHammer("skillReforge");
       SequenceAlterationEffects::SwapSkills(first.SkillIndex, second.SkillIndex);
-      SwapInSave([&](auto& slots) {
-        std::swap(slots.at(static_cast<size_t>(first.SkillIndex)).SkillId,
-                  slots.at(static_cast<size_t>(second.SkillIndex)).SkillId);
-      });
+      SaveSwap();
       return _onSkillSwapValidated(first.SkillIndex, second.SkillIndex);
     case SequenceSwapType::AffixSwap:
       SpendHammer("affixReforge");
       SequenceAlterationEffects::SwapAffixes(first.SkillIndex, first.AffixIndex, second.SkillIndex,
                                              second.AffixIndex);
-      SwapInSave([&](auto& slots) {
-        auto idOf = [&](const SelectedElement& element) -> std::string& {
-          return slots.at(static_cast<size_t>(element.SkillIndex))
-              .AffixSlots.at(static_cast<size_t>(element.AffixIndex))
-              .AffixId;
-        };
-        std::swap(idOf(first), idOf(second));
-      });
+      SaveSwap();
       return _onAffixSwapValidated(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
   }
   throw ArgumentOutOfRange("swapType", _swapType);

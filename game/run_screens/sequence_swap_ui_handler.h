@@ -61,6 +61,7 @@ class SequenceSwapUiHandler : public engine::Component {
   void UpdateValidateButton();
   bool WouldDoubleAffix() const;
   void SpendHammer(const char* origin);
+  void SaveSwap() const;
   void EndSelection();
 };
 

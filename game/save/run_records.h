@@ -2,6 +2,11 @@
 
 #include <array>
 
+#include "game/combat/rarity.h"
+#include "game/combat/school.h"
+#include "game/fighters/attribute_type.h"
+#include "game/floors/room_state.h"
+#include "game/run/run_modifier_type.h"
 #include "game/save/inventory_records.h"
 
 // The run in progress, as it stood when its current room began. These records carry no version: a changed
@@ -20,15 +25,15 @@ enum class RunBonusType {
 };
 
 struct SerializableRunBonusState {
-  int32_t Rarity = 0;  // base value, as below
+  RarityBaseEnum Rarity = RarityBaseEnum::Common;
   SAVED(Rarity)
 };
 struct SerializableRunBonusAttributeState : SerializableRunBonusState {
-  int32_t AttributeType = 0;
+  AttributeTypeBaseEnum AttributeType = AttributeTypeBaseEnum::Hp;
   SAVED(Rarity, AttributeType)
 };
 struct SerializableRunBonusSchoolDamageState : SerializableRunBonusState {
-  int32_t School = 0;
+  game::School School = game::School::Cosmos;
   SAVED(Rarity, School)
 };
 struct SerializableRunBonusAddAffixSlotState : SerializableRunBonusState {
@@ -112,11 +117,9 @@ struct SerializablePlayerSequenceState {
   SAVED(SerializableSkillSlots, Passives, BiElem)
 };
 
-// By the base value of the attribute.
 struct SerializableAttributesState {
-  engine::OrderedMap<int32_t, float> PermanentAdditiveModifiers;
-  engine::OrderedMap<int32_t, float> PermanentMultiplicativeModifiers;
-  engine::OrderedMap<int32_t, float> CurrentAmounts;
+  using Values = engine::OrderedMap<AttributeTypeBaseEnum, float>;
+  Values PermanentAdditiveModifiers, PermanentMultiplicativeModifiers, CurrentAmounts;
   SAVED(PermanentAdditiveModifiers, PermanentMultiplicativeModifiers, CurrentAmounts)
 };
 
@@ -146,7 +149,7 @@ struct SerializableRoomSetupState {
   std::vector<std::string> RewardsOptions;
   std::string SelectedOption;  // empty while none is chosen
   int32_t EnemiesLevel = 0;
-  int32_t RewardSchool = 6;  // no school
+  School RewardSchool = School::None;
   SerializableLoots ProgressionLoots;
   SAVED(RewardsOptions, SelectedOption, EnemiesLevel, RewardSchool, ProgressionLoots)
 };
@@ -156,7 +159,7 @@ struct SerializableSubAreaSetupState {
 };
 struct SerializableAreaSetupState {
   int32_t OriginalIndex = 0;  // in the run's blueprint
-  std::vector<int32_t> Schools;
+  std::vector<School> Schools;
   std::vector<SerializableSubAreaSetupState> SubAreaSetups;
   SAVED(OriginalIndex, Schools, SubAreaSetups)
 };
@@ -180,9 +183,9 @@ struct SerializableRunSetupState {
   SerializableLoots TreasureChestLoots;
   SerializableLoots VictoryLoots;
   std::vector<std::string> UsedFightRoomsModels;
-  engine::OrderedMap<int32_t, int32_t> SchoolsAffinities;
+  engine::OrderedMap<School, int32_t> SchoolsAffinities;
   SerializableRunRandomUpgradesState RunRandomUpgrades;
-  std::vector<int32_t> ActiveRunModifiers;
+  std::vector<RunModifierType> ActiveRunModifiers;
   SAVED(RunBlueprintId, SpecificConfigId, ProgressionLootsConfigId, SelectedBiomesIds, RandomSeed, Seed,
         MainRandomState, DifficultyAscensionLevel, RewardsAscensionLevel, CurrentAreaIndex,
         CurrentSubAreaIndex, CurrentRoomIndex, TotalFightRoomsCleared, UsedRevives, AreaSetups,
@@ -191,7 +194,7 @@ struct SerializableRunSetupState {
 };
 
 struct SerializableFloorState {
-  int32_t RoomState = 0;
+  game::RoomState RoomState = game::RoomState::Ongoing;
   SAVED(RoomState)
 };
 

@@ -14,6 +14,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/env.h"
+#include "game/app/links/chat_server.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
@@ -118,7 +119,13 @@ void SaveManager::CountPlayTimeFrom(Duration playTime) {
 Routine SaveManager::LoadSavedData() {
   auto choice = std::make_shared<Choice>();
   co_await Choose(_folder->Save(), choice);
-  if (choice->Damaged.IsDamaged()) TellUnreadable(choice->Damaged);
+  if (choice->Damaged.IsDamaged()) {
+    TellUnreadable(choice->Damaged);
+    LocalizedText whatNow("Saves", choice->Save.IsUsable() ? "Damaged" : "Lost");
+    Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
+        .GetInChildren<SimplePopup>()
+        .Initialize(whatNow.Text(), {});
+  }
   if (choice->SetsLocalAside) _folder->SetSaveAside();
   if (choice->ForgetsRuns) ForgetAllRuns();
 
@@ -258,7 +265,6 @@ void SaveManager::TellUnreadable(const Candidate& save) {
     Log::Error("Failed to upgrade saved data with case id: " + caseId);
   }
   for (const auto& backup : content.Backups) WriteSaveFile(_folder->Backup(backup.Version), backup.Body);
-  Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError");
 }
 
 void SaveManager::InitializeSaveDataAsNew() {
@@ -395,7 +401,7 @@ void SaveManager::UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() {
   if (!IsInSavableRun() || !_onGoingRunState) return;
   // A cleared room keeps what it was cleared with.
   auto floor = CurrentFloorState();
-  if (floor && floor->RoomState == static_cast<int>(RoomState::Ongoing))
+  if (floor && floor->RoomState == RoomState::Ongoing)
     _onGoingRunState->PlayerAttributes = CurrentPlayerFighter()->Attributes.ToSerializable();
   _onGoingRunState->RunTimer = Managers::Run->RunTime();
   _onGoingRunState->RunSetup.UsedRevives = Managers::Run->RunSetup->UsedRevives;
@@ -472,7 +478,10 @@ Routine SaveManager::UseBackupSaveFile(std::optional<std::string> backupVersion)
 void SaveManager::RemoveBetaSaveFiles() { _folder->RemoveBetaSaves(); }
 
 void SaveManager::SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage) {
-  Log::Warning(fmt::format("Nobody can be sent the save yet: case id: {} - {}", caseId, chatServerMessage));
+  if (EnvUtils::IsInEditor()) return Log::Info(chatServerMessage);
+  FinishWriting();
+  ChatServerManager::UploadFileToChatServer(_folder->Save().FullSave,
+                                            fmt::format("case id: {} - {}", caseId, chatServerMessage));
 }
 
 void SaveCurrentProgression() {

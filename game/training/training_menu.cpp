@@ -5,9 +5,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/describable.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/hub/dialogs.h"
-#include "game/run/run_components_config.h"
-#include "game/run/run_manager.h"
+#include "game/hub/dialogs/dialogs.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -19,8 +17,8 @@ using namespace engine;
 
 class TrainingMenu : public Component {
  public:
-  AUTHORED(Component, _welcome, _dialog, _leaveQuestion, _run)
-  OPERATIONS(Component, Talk, StartRun, Leave)
+  AUTHORED(Component, _welcome, _dialog, _leaveQuestion)
+  OPERATIONS(Component, Talk, Leave)
 
   // The game begins here: what the player chose the last time holds again.
   void OnStarted() override {
@@ -37,10 +35,6 @@ class TrainingMenu : public Component {
 
   void Talk() { StartRoutine(TalkInPeace()); }
 
-  void StartRun() {
-    if (Managers::Run->StartRun(_run, {})) Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-  }
-
   void Leave() {
     Managers::GlobalUi->OpenYesNoPopup(_leaveQuestion.Text(), [] { World::Current().Quit(); }, {});
   }
@@ -48,7 +42,6 @@ class TrainingMenu : public Component {
  private:
   LocalizedText _welcome, _leaveQuestion;
   Ref<DialogSequenceConfig> _dialog;
-  RunComponentsConfig _run;
   TimeStop _timeStop;
 
   Routine TalkInPeace() {

@@ -1,21 +1,19 @@
 // Where the game meets the disk and the web: nothing there may be trusted to be whole, and nothing may stop
 // the game.
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <sstream>
-#include <thread>
 
 #include "engine/crash_log.h"
 #include "engine/http.h"
 #include "engine/log.h"
 #include "engine/settings_store.h"
 #include "engine/world.h"
+#include "tests/engine/web_server.h"
 
 using namespace engine;
 
@@ -82,38 +80,6 @@ TEST_F(OutsideTest, TheCrashLogTellsWhatWasGoingOn) {
   EXPECT_NE(last.find("ended by a signal", last.find('\n')), std::string::npos);
 }
 
-// Answers each request with the same text.
-class Server {
- public:
-  explicit Server(std::string answer) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
-    listen(_socket, 8);
-    socklen_t length = sizeof address;
-    getsockname(_socket, reinterpret_cast<sockaddr*>(&address), &length);
-    Url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
-    _thread = std::thread([this, answer] {
-      for (int client; (client = accept(_socket, nullptr, nullptr)) >= 0; close(client)) {
-        char request[4096];
-        Asked.append(request, std::max<ssize_t>(0, recv(client, request, sizeof request, 0)));
-        send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
-      }
-    });
-  }
-  ~Server() {
-    shutdown(_socket, SHUT_RDWR);
-    _thread.join();
-    close(_socket);
-  }
-  std::string Url, Asked;
-
- private:
-  int _socket;
-  std::thread _thread;
-};
-
 struct Listener : Object {
   HttpAnswer Answer;
   int Count = 0;
@@ -133,7 +99,7 @@ TEST_F(OutsideTest, TheWebAnswersLaterOrNotAtAll) {
     return listener.Answer;
   };
 
-  Server server("HTTP/1.1 200 OK\r\nContent-Length: 5\r\nConnection: close\r\n\r\nhello");
+  WebServer server("HTTP/1.1 200 OK\r\nContent-Length: 5\r\nConnection: close\r\n\r\nhello");
   auto answer = ask({.Url = server.Url, .Form = {{"content", "help", ""}, {"file", "bytes", "save.udf"}}});
   EXPECT_TRUE(answer.IsOk()) << answer.Error;
   EXPECT_EQ(std::string(answer.Body.begin(), answer.Body.end()), "hello");
@@ -142,7 +108,7 @@ TEST_F(OutsideTest, TheWebAnswersLaterOrNotAtAll) {
   EXPECT_EQ(ask({.Url = server.Url, .Form = {}, .SizeLimit = 4}).Error, "the answer is too long");
   EXPECT_FALSE(ask({.Url = "file:///etc/hostname", .Form = {}}).IsOk());
 
-  Server silent("");
+  WebServer silent("");
   auto request = HttpRequest{.Url = silent.Url, .Form = {}, .TimeLimit = std::chrono::milliseconds(50)};
   EXPECT_FALSE(ask(request).IsOk());
   {

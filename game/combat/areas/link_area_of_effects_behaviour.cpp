@@ -30,8 +30,7 @@ void LinkAreaOfEffectsBehaviour::OnPoolRelease() {
 
 Routine LinkAreaOfEffectsBehaviour::Behaviour() {
   LinkTargets();
-  if (_targets.empty()) co_return;
-  Ref<SceneObject> from = StartAnchor();
+  Ref<SceneObject> from = _targets.empty() ? nullptr : StartAnchor();
   for (const auto& target : _targets) {
     Ref<SceneObject> to = &target->GraphicsCenterTransform(GraphicsHeight::Torso);
     if (from && _lineRendererPrefab) {
@@ -41,7 +40,10 @@ Routine LinkAreaOfEffectsBehaviour::Behaviour() {
     }
     from = to;
   }
-  for (;; co_await NextFrame()) DrawLines();
+  bool hasEnd = EndCondition() == AoeEndCondition::Duration;
+  for (double start = GameClock.now; !hasEnd || GameClock.now - start < Lifetime(); co_await NextFrame())
+    DrawLines();
+  DestroyAoe();
 }
 
 void LinkAreaOfEffectsBehaviour::LinkTargets() {
@@ -107,7 +109,10 @@ Routine BreakableLinkAreaOfEffectsBehaviour::Behaviour() {
   if (!held)
     for (const auto& enemy : EnemiesWithin(MaxDistanceToLink.Scaled(*Origin()), Position()))
       if (!held) held = enemy;
-  if (!held) co_return;
+  if (!held) {  // and it never will
+    DestroyAoe();
+    co_return;
+  }
 
   uint32_t version = PoolCheckoutVersion();
   for (double start = GameClock.now;; co_await NextFrame()) {

@@ -35,7 +35,11 @@ struct EffectsOriginExtraData {
     return ApplierContexts.empty() ? nullptr : ApplierContexts.back();
   }
 
-  int ScalingLevel() const {  // of whoever led to this first
+  std::string AnalyticsName() const {  // of whoever led to this first, as is the next
+    auto context = OriginalApplierContext();
+    return context ? context->AnalyticsName() : "";
+  }
+  int ScalingLevel() const {
     auto context = OriginalApplierContext();
     return context ? context->ScalingLevel() : 0;
   }

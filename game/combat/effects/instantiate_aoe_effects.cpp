@@ -43,7 +43,7 @@ Routine InstantiateAoeCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<F
         spawn.Parent = &carrier->Owner();
       areas.push_back(spawn.Checkout(_aoeAsset));
     }
-  if (_waitForAoesDestruction) co_await AllReturned(areas);
+  if (_waitForAoesDestruction) co_await AllReturned(areas, origin->AnalyticsName());
   if (onEffectEnd) onEffectEnd();
 }
 

@@ -25,7 +25,7 @@ Routine InstantiateProjectileCombatEffect::ApplyEffect(Ref<FighterEntity> caster
     for (const auto& projectile : projectiles)
       if (projectile.IsCurrent()) projectile.Entity->ResetHitFighters();
   }
-  if (_waves._waitForAllProjectilesDestruction) co_await AllReturned(projectiles);
+  if (_waves._waitForAllProjectilesDestruction) co_await AllReturned(projectiles, origin->AnalyticsName());
   if (onEffectEnd) onEffectEnd();
 }
 

@@ -10,7 +10,7 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

@@ -5,6 +5,7 @@
 #include "game/fighters/feedback/hit_reactions.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/fighters/movement/fighter_direction_type.h"
+#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 namespace engine {
 class AnimationClip;
@@ -141,7 +142,7 @@ class TeleportSelfCombatEffect : public CombatEffect {
  private:
   TeleportTarget _target = TeleportTarget::Position;
   AroundTargetValidPositionParameters _validPositionParameters, _validPositionParametersIfNoTarget;
-  int _waypoint = 0;
+  CutscenesWaypoint _waypoint{};
   float _delay = -1;
   bool _lookInDirection = false;
   FighterDirectionType _direction = FighterDirectionType::Down;

@@ -1,5 +1,7 @@
 #include "game/combat/effects/spawn_effects.h"
 
+#include <algorithm>
+
 #include "engine/template.h"
 #include "game/combat/projectiles/projectile_behaviour.h"
 #include "game/combat/skills/skill_behaviour.h"
@@ -37,7 +39,9 @@ namespace {
 School ChooseSchool(SpawnSchoolType type, const FighterEntity& caster) {
   switch (type) {
     case SpawnSchoolType::Major:
-      return Managers::Run ? Managers::Run->MajorSchool() : caster.School;
+      return Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None
+                 ? Managers::Run->MajorSchool()
+                 : caster.School;
     case SpawnSchoolType::Any:
       return Managers::Progression ? RandomElement(Managers::Progression->SchoolsConfig()->AvailableSchools())
                                    : caster.School;
@@ -103,10 +107,20 @@ Vec2 SpawnFighterCombatEffect::Middle(const FighterEntity& caster, const Ref<Fig
   throw ArgumentOutOfRange("_spawnTarget", _spawnTarget);
 }
 
+int SpawnFighterCombatEffect::AmountToSpawn() const {
+  if (_mostAliveOfArchetype == 0) return _enemiesAmount;
+  auto isOfArchetype = [this](const Ref<FighterEntity>& fighter) {
+    auto* enemy = fighter->Find<EnemyEntity>();
+    return enemy && enemy->EnemyArchetype == _enemyArchetype;
+  };
+  auto alive = static_cast<int>(std::ranges::count_if(Managers::Fighters->Fighters(), isOfArchetype));
+  return std::min(_enemiesAmount, _mostAliveOfArchetype - alive);
+}
+
 std::vector<EnemyConfiguration> SpawnFighterCombatEffect::HandleSpawnType(
     const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
     const EffectsOriginExtraData& origin) const {
-  return ConfigurationsOf({_enemyArchetype, _enemiesAmount, ChooseSchool(_spawnSchool, *caster),
+  return ConfigurationsOf({_enemyArchetype, AmountToSpawn(), ChooseSchool(_spawnSchool, *caster),
                            origin.ScalingLevel(), Middle(*caster, target), _validPositionParameters},
                           *caster);
 }

@@ -25,7 +25,7 @@ class SpawnFighterCombatEffect : public InstantCombatEffect, public IDescribable
   enum class SpawnTarget { Target = 0, Instantiator = 1 };
   AUTHORED(InstantCombatEffect, _enemyArchetype, _enemiesAmount, _registerEnemiesInRoom, _minSpawnDelay,
            _maxSpawnDelay, _spawnSchool, _spawnTarget, _validPositionParameters,
-           _applyStatusWhenTargetInstantiated, _status)
+           _applyStatusWhenTargetInstantiated, _status, _mostAliveOfArchetype)
 
   std::vector<EnemyConfiguration> HandleSpawnType(const Ref<FighterEntity>& caster,
                                                   const Ref<FighterEntity>& target,
@@ -46,7 +46,9 @@ class SpawnFighterCombatEffect : public InstantCombatEffect, public IDescribable
   AroundTargetValidPositionParameters _validPositionParameters;
   bool _applyStatusWhenTargetInstantiated = false;
   StatusPicker _status;
+  int _mostAliveOfArchetype = 0;  // it calls no more than that; 0 is no limit
 
+  int AmountToSpawn() const;
   Vec2 Middle(const FighterEntity& caster, const Ref<FighterEntity>& target) const;
 };
 

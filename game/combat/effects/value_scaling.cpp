@@ -76,6 +76,11 @@ template class LevelScalable<int>;
 float SelectableScalingVariableBase::GetAttributeScaling(const ICombatEffectsApplierContext* context,
                                                          const AttributesSnapshot* snapshot) const {
   if (!context || !snapshot) return 1;
+  if (_scalesWithCasterAttribute && context->ScalingSchools().empty()) {
+    engine::Log::Warning("No schools found for " + engine::ReadableName(typeid(*context)) +
+                         " when calculating attribute scaling.");
+    return 1;
+  }
   float factor =
       _scalesWithCasterAttribute ? CasterAttributeScaling(*context, *snapshot) : PowerScaling(*context);
   if (_scalesWithStatusApplyIncrease)
@@ -86,11 +91,6 @@ float SelectableScalingVariableBase::GetAttributeScaling(const ICombatEffectsApp
 float SelectableScalingVariableBase::CasterAttributeScaling(const ICombatEffectsApplierContext& context,
                                                             const AttributesSnapshot& snapshot) const {
   auto schools = context.ScalingSchools();
-  if (schools.empty()) {
-    engine::Log::Warning("No schools found for " + engine::ReadableName(typeid(context)) +
-                         " when calculating attribute scaling.");
-    return 1;
-  }
   if (schools.size() == 1 && schools.front() == School::None)
     return snapshot[AttributeType::PhysicalDamage] / 100;
 

@@ -1,6 +1,7 @@
 #include "game/combat/projectiles/projectile_behaviour.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/animation/checks.h"
 #include "engine/template.h"
@@ -16,6 +17,10 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(ProjectileBehaviour);
+
+namespace {
+constexpr double GivesUpReturningAfter = 1;  // seconds without coming any nearer
+}
 
 int HitAmountByFighter::GetHitAmountForFighter(const Ref<FighterEntity>& fighter) const {
   for (const auto& [hit, amount] : _hits)
@@ -79,7 +84,7 @@ void ProjectileBehaviour::RestoreInitialState() {
 void ProjectileBehaviour::Initialize(const ProjectileFlight& flight) {
   CacheInitialState();
   RestoreInitialState();
-  _hasFinishedBehaviour = _isBeingDestroyed = _finishedReturning = _destructionStarted = false;
+  _stage = Stage::Waiting;
   auto effects = Owner().FindAll<CombatEffect>();
   _effects.assign(effects.begin(), effects.end());
 
@@ -105,7 +110,7 @@ void ProjectileBehaviour::OnPoolRelease() {
   _behaviour = {};
   _flight = {};
   _effects.clear();
-  _hasFinishedBehaviour = _isBeingDestroyed = _finishedReturning = _destructionStarted = false;
+  _stage = Stage::Waiting;
   RestoreInitialState();
   if (_animator) _animator->Rebind();
 }
@@ -130,15 +135,21 @@ Routine ProjectileBehaviour::Start() {
     StartDestructionAnimation();
     co_return;
   }
+  _stage = Stage::Flying;
   _startBehaviourTime = GameClock.now;
   if (_delayWallDetectorActivation && _wallDetector) StartRoutine(DelayWallDetector());
   _behaviour = StartRoutine(Behaviour());
 }
 
+// One on the projectile's own object goes without it: nothing would switch that on again.
 Routine ProjectileBehaviour::DelayWallDetector() {
-  _wallDetector->Owner().SetActive(false);
+  bool isOwn = &_wallDetector->Owner() == &Owner();
+  auto toggle = [&](bool on) {
+    isOwn ? _wallDetector->SetEnabled(on) : _wallDetector->Owner().SetActive(on);
+  };
+  toggle(false);
   co_await Seconds(_wallDetectorActivationDelay);
-  if (_wallDetector) _wallDetector->Owner().SetActive(true);
+  if (_wallDetector) toggle(true);
 }
 
 Routine ProjectileBehaviour::Behaviour() {
@@ -147,12 +158,11 @@ Routine ProjectileBehaviour::Behaviour() {
 }
 
 void ProjectileBehaviour::FinishBehaviour() {
-  if (std::exchange(_hasFinishedBehaviour, true) || _destructionStarted) return;
+  if (_stage >= Stage::Returning) return;
   StopFlight();
-  if (ReturnToCasterAfterBehaviourEnd)
-    _behaviour = StartRoutine(ReturnToCaster());
-  else
-    StartDestructionAnimation();
+  if (!ReturnToCasterAfterBehaviourEnd) return StartDestructionAnimation();
+  _stage = Stage::Returning;
+  _behaviour = StartRoutine(ReturnToCaster());
 }
 
 Routine ProjectileBehaviour::ReturnToCaster() {
@@ -169,21 +179,33 @@ Routine ProjectileBehaviour::ReturnToCaster() {
       collider->SetEnabled(true);
     }
   }
-  _finishedReturning = false;
-  while (Caster() && !_finishedReturning && Distance(Position(), Aim(Caster())) > DistanceToCatch) {
+  float nearest = std::numeric_limits<float>::infinity();
+  double nearestAt = GameClock.now;
+  while (Caster()) {
     Vec2 way = Aim(Caster()) - Position();
+    float left = way.Length(), step = Speed() * std::max(GameClock.delta, Clock::PhysicsStep);
+    if (left <= std::max(DistanceToCatch, step)) break;  // the next one would fly past
+    if (left < nearest) {
+      nearest = left;
+      nearestAt = GameClock.now;
+    } else if (GameClock.now - nearestAt > GivesUpReturningAfter) {
+      break;  // something is in its way, or its caster is faster
+    }
     SetVelocity(way.Normalized() * Speed());
     TurnTo(MiscMath::AngleWithVector(way, ReturnProjectileForReturn ? Vec2{0, -1} : Vec2{0, 1}));
     co_await NextFrame();
   }
-  _isBeingDestroyed = true;
   StartDestructionAnimation();
+}
+
+void ProjectileBehaviour::FinishReturning() {
+  if (_stage == Stage::Returning) StartDestructionAnimation();
 }
 
 void ProjectileBehaviour::OnUpdate() {
   if (!HasActiveProjectileState()) return;
   if (!Caster()) return StartDestructionAnimation();  // it outlived its room
-  if (_animator && _body && !_hasFinishedBehaviour)
+  if (_animator && _body && _stage <= Stage::Flying)
     _animator->SetFloat("Direction", static_cast<float>(MiscMath::DirectionFromVector(Velocity())));
 }
 
@@ -216,7 +238,8 @@ Vec2 ProjectileBehaviour::Forward() const {
 // The end.
 
 void ProjectileBehaviour::StartDestructionAnimation() {
-  if (std::exchange(_destructionStarted, true)) return;
+  if (_stage >= Stage::Bursting) return;
+  _stage = Stage::Bursting;
   if (_body) {
     _body->SetVelocity({});
     _body->SetAngularVelocity(0);
@@ -234,19 +257,19 @@ void ProjectileBehaviour::StartDestructionAnimation() {
 
 void ProjectileBehaviour::OnDestructionAnimationFinished() {
   for (auto* sprite : Owner().FindAll<SpriteRenderer>(Include::Active)) sprite->SetEnabled(false);
-  _isBeingDestroyed = true;
+  _stage = Stage::Over;
   DestroyIfProjectileIsFinished();
 }
 
 void ProjectileBehaviour::DestroyIfProjectileIsFinished() {
-  if (_isBeingDestroyed && !ReleaseToPool()) Destroy(Owner());
+  if (_stage == Stage::Over && !ReleaseToPool()) Destroy(Owner());
 }
 
 void ProjectileBehaviour::ForceProjectileDestruction(const Ref<FighterEntity>& destroyer) {
   if (!HasActiveProjectileState() || IsBeingDestroyed()) return;
   auto caster = Caster();
-  _isBeingDestroyed = true;
-  for (auto* collider : Owner().FindAll<Collider>()) collider->SetEnabled(false);  // its burst hurts nobody
+  for (auto* collider : Owner().FindAll<Collider>()) collider->SetEnabled(false);
+  _effects.clear();  // its burst hurts nobody, whatever its clip asks for
   StartDestructionAnimation();
   if (destroyer) destroyer->OnProjectileDestroyed.Invoke(destroyer, caster);
 }
@@ -262,7 +285,8 @@ bool ProjectileBehaviour::IsTargetValid(const Ref<FighterEntity>& fighter) const
 }
 
 void ProjectileBehaviour::OnHit(Collider& other) {
-  if (!HasActiveProjectileState() || !Caster() || (_hasFinishedBehaviour && !CanHitAfterBehaviourEnd)) return;
+  if (!HasActiveProjectileState() || !Caster() || (_stage > Stage::Flying && !CanHitAfterBehaviourEnd))
+    return;
   auto isProjectiles = [](ValidTargetsType type) { return type == ValidTargetsType::EnemyProjectiles; };
   if (!std::ranges::all_of(ValidTargets(), isProjectiles)) {
     if (auto fighter = Touched::Fighter(other)) return HitFighter(fighter);

@@ -66,7 +66,7 @@ class ProjectileBehaviour : public GenericPooledEntity {
   const ProjectileFlight& Flight() const { return _flight; }
   const Ref<FighterEntity>& Caster() const { return _flight.Caster; }
   FighterTeam Team() const;
-  bool IsBeingDestroyed() const { return _isBeingDestroyed || _destructionStarted; }
+  bool IsBeingDestroyed() const { return _stage >= Stage::Bursting; }
 
   void ForceProjectileDestruction(const Ref<FighterEntity>& destroyer);
   void ResetHitFighters();
@@ -74,7 +74,7 @@ class ProjectileBehaviour : public GenericPooledEntity {
   // Called by clips.
   void OnDestructionAnimationFinished();
   void ApplyProjectileEffects() { ApplyEffects({}); }
-  void FinishReturning() { _finishedReturning = true; }
+  void FinishReturning();
 
   void OnPoolCheckout() override;
   void OnPoolRelease() override;
@@ -134,9 +134,7 @@ class ProjectileBehaviour : public GenericPooledEntity {
   EffectChain::Effects _effects;
   engine::RoutineHandle _behaviour;
   double _startBehaviourTime = 0;
-  bool _hasFinishedBehaviour = false, _finishedReturning = false;
-  bool _destructionStarted = false;
-  bool _isBeingDestroyed = false;  // goes back to its pool as soon as it can
+  enum class Stage { Waiting, Flying, Returning, Bursting, Over } _stage = Stage::Waiting;
 
   Ref<engine::Animator> _animator;
   Ref<engine::Body> _body;

@@ -93,89 +93,117 @@ ProjectileVolley::Fighters ProjectileVolley::NewTargets(const Shooter& shooter) 
   return targets;
 }
 
-std::vector<ProjectileSetup> ProjectileVolley::Pattern(const Shooter& shooter, float angleOffset,
-                                                       const Fighters& potentialTargets) const {
+// So many at one place, each with an angle of its own and, if wanted, a target of its own.
+template <class AngleOf>
+ProjectileVolley::Setups ProjectileVolley::Fan(const Shooter& shooter, const Fighters& potentialTargets,
+                                               Vec2 position, const AngleOf& angleOf) const {
+  Setups setups;
+  int amount = _projectileAmount.Scaled(*shooter.Origin);
+  for (int i = 0; i < amount; ++i) {
+    const auto& target =
+        _differentTargetForEachProjectile ? potentialTargets[i % potentialTargets.size()] : shooter.Target;
+    setups.emplace_back(position, angleOf(i, amount), target, _projectileSpawnOffset);
+  }
+  return setups;
+}
+
+namespace {
+// How far the i-th stands from the middle of all.
+float FromMiddle(int i, int amount) { return static_cast<float>(i) - static_cast<float>(amount - 1) / 2; }
+}  // namespace
+
+// In whole degrees, so that it may stay open.
+ProjectileVolley::Setups ProjectileVolley::Ring(const Shooter& shooter, const Fighters& potentialTargets,
+                                                Vec2 middle, float start) const {
+  return Fan(shooter, potentialTargets, middle,
+             [=](int i, int amount) { return start + static_cast<float>(360 / amount * i); });
+}
+
+ProjectileVolley::Setups ProjectileVolley::Line(const Shooter& shooter, const Fighters& potentialTargets,
+                                                Vec2 middle, Vec2 along, float angle) const {
+  auto setups = Fan(shooter, potentialTargets, middle, [=](int, int) { return angle; });
+  int amount = static_cast<int>(setups.size());
+  for (int i = 0; i < amount; ++i)
+    setups[i].Position += along.Normalized() * (_spacingBetweenProjectiles * FromMiddle(i, amount));
+  return setups;
+}
+
+// At each enemy near the target; the target itself has had enough.
+ProjectileVolley::Setups ProjectileVolley::FromTargetToOthers(const Shooter& shooter,
+                                                              float angleOffset) const {
+  Setups setups;
+  if (!shooter.Target) return setups;
+  Vec2 start = SpawnAnchor(shooter.Target);
+  for (const auto& other : NewTargets(shooter))
+    setups.emplace_back(start, AngleFromDown(SpawnAnchor(other) - start) + angleOffset, other,
+                        _projectileSpawnOffset);
+  return setups;
+}
+
+ProjectileVolley::Setups ProjectileVolley::Pattern(const Shooter& shooter, float angleOffset,
+                                                   const Fighters& potentialTargets) const {
   using enum ProjectileSpawnPositionType;
-  const auto& [instantiator, caster, target, origin, hits, seesUntargetable, isStatus] = shooter;
+  const auto& caster = shooter.Caster;
+  const auto& target = shooter.Target;
   Vec2 casterAnchor = SpawnAnchor(caster), targetAnchor = SpawnAnchor(target);
   float facing = AngleFromDown(caster->Facing());
-  int amount = _projectileAmount.Scaled(*origin);
-
-  std::vector<ProjectileSetup> setups;
-  auto add = [&](Vec2 position, float angle, const Ref<FighterEntity>& aimedAt) -> ProjectileSetup& {
-    return setups.emplace_back(position, angle, aimedAt, _projectileSpawnOffset);
-  };
-  auto addEach = [&](Vec2 position, const auto& angleOf) {
-    for (int i = 0; i < amount; ++i) {
-      bool isShared = !_differentTargetForEachProjectile;
-      add(position, angleOf(i), isShared ? target : potentialTargets[i % potentialTargets.size()]);
-    }
-  };
-  auto ring = [&](float start) {  // in whole degrees, so that it may stay open
-    return [=](int i) { return start + static_cast<float>(360 / amount * i) + angleOffset; };
-  };
-  auto centered = [&](float step, int i) { return step * (static_cast<float>(i) - (amount - 1) / 2.f); };
-  auto spreadOut = [&](Vec2 line) {
-    for (int i = 0; i < amount; ++i)
-      setups[i].Position += line.Normalized() * centered(_spacingBetweenProjectiles, i);
+  auto one = [&](Vec2 position, float angle) {
+    return std::vector{ProjectileSetup(position, angle, target, _projectileSpawnOffset)};
   };
 
+  bool needsTarget = _projectileSpawnPosition == EvenlySpreadAroundTarget ||
+                     _projectileSpawnPosition == RandomAroundTarget ||
+                     _projectileSpawnPosition == LinePerpendicularToTarget;
+  if (needsTarget && !target) return {};
   switch (_projectileSpawnPosition) {
     case InFrontOfCaster:
-      add(casterAnchor, facing + angleOffset, target);
-      return setups;
-    case EvenlySpreadAroundCaster:
-      addEach(casterAnchor, ring(_useCasterDirection ? facing : 0));
-      return setups;
-    case EvenlySpreadAroundTarget:
-      if (target) addEach(targetAnchor, ring(0));
-      return setups;
+      return one(casterAnchor, facing + angleOffset);
     case OnCaster:
-      add(casterAnchor, 0, target);
-      return setups;
-    case ConeInFrontOfCaster:
-      addEach(casterAnchor,
-              [&](int i) { return facing + centered(_angleBetweenProjectiles, i) + angleOffset; });
-      return setups;
-    case LineInFrontOfCaster:
-      addEach(casterAnchor, [&](int) { return facing + angleOffset; });
-      spreadOut(MiscMath::VectorFromAngleWithDown(facing + angleOffset).Rotated(90));
-      return setups;
-    case OnInstantiator:
-      for (int i = 0; i < amount; ++i)
-        add(instantiator->Position(), AngleFromDown(-instantiator->Up()) + RandomAngleOffset(), target);
-      return setups;
-    case RandomAroundTarget:
-      if (target)
-        if (auto position = TargetSelectionUtils::TryGetValidPositionAroundTarget(
-                casterAnchor, caster->Facing(), targetAnchor, _validPositionParameters))
-          add(*position, angleOffset, target);
-      return setups;
+      return one(casterAnchor, 0);
     case OnTarget:
-      add(targetAnchor, 0, target);
-      return setups;
-    case LinePerpendicularToTarget:
-      if (!target) return setups;
-      addEach(targetAnchor + WayToTarget(shooter).Normalized() * _additionalDistanceFromCaster,
-              [&](int) { return angleOffset; });
-      spreadOut(WayToTarget(shooter).Rotated(90));
-      return setups;
-    case TowardsTarget:
-      if (isStatus) {
-        if (const auto& nearest = potentialTargets.front())
-          add(casterAnchor, AngleFromDown(SpawnAnchor(nearest) - casterAnchor) + angleOffset, target);
-        return setups;
-      }
-      add(casterAnchor, (target ? AngleFromDown(targetAnchor - casterAnchor) : facing) + angleOffset, target);
-      return setups;
+      return one(targetAnchor, 0);
     case OnTransform:
-      add(_projectileSpawnTransform->Position(), _projectileSpawnTransform->Rotation(), target);
-      return setups;
+      return one(_projectileSpawnTransform->Position(), _projectileSpawnTransform->Rotation());
+    case OnInstantiator: {
+      const auto& instantiator = *shooter.Instantiator;
+      return Fan(shooter, {target}, instantiator.Position(),
+                 [&](int, int) { return AngleFromDown(-instantiator.Up()) + RandomAngleOffset(); });
+    }
+    case RandomAroundTarget: {
+      auto position = TargetSelectionUtils::TryGetValidPositionAroundTarget(
+          casterAnchor, caster->Facing(), targetAnchor, _validPositionParameters);
+      return position ? one(*position, angleOffset) : Setups();
+    }
+    case TowardsTarget: {
+      const auto& aimedAt = shooter.AimsAtNearest ? potentialTargets.front() : target;
+      if (shooter.AimsAtNearest && !aimedAt) return {};
+      float angle = aimedAt ? AngleFromDown(SpawnAnchor(aimedAt) - casterAnchor) : facing;
+      return one(casterAnchor, angle + angleOffset);
+    }
+
+    case EvenlySpreadAroundCaster:
+      return Ring(shooter, potentialTargets, casterAnchor, (_useCasterDirection ? facing : 0) + angleOffset);
+    case EvenlySpreadAroundTarget:
+      return Ring(shooter, potentialTargets, targetAnchor, angleOffset);
+    case ConeInFrontOfCaster:
+      return Fan(shooter, potentialTargets, casterAnchor, [&](int i, int amount) {
+        return facing + _angleBetweenProjectiles * FromMiddle(i, amount) + angleOffset;
+      });
+
+    case LineInFrontOfCaster: {
+      float angle = facing + angleOffset;
+      return Line(shooter, potentialTargets, casterAnchor,
+                  MiscMath::VectorFromAngleWithDown(angle).Rotated(90), angle);
+    }
+    case LinePerpendicularToTarget: {
+      Vec2 way = WayToTarget(shooter);
+      return Line(shooter, potentialTargets, targetAnchor + way.Normalized() * _additionalDistanceFromCaster,
+                  way.Rotated(90), angleOffset);
+    }
+
     case OnTargetTowardsNewTargetsExceptOrginalTarget:
-      if (isStatus) break;
-      for (const auto& newTarget : target ? NewTargets(shooter) : Fighters())
-        add(targetAnchor, AngleFromDown(SpawnAnchor(newTarget) - targetAnchor) + angleOffset, newTarget);
-      return setups;
+      if (shooter.AimsAtNearest) break;  // statuses know no other targets
+      return FromTargetToOthers(shooter, angleOffset);
   }
   throw ArgumentOutOfRange("_projectileSpawnPosition", _projectileSpawnPosition);
 }

@@ -76,7 +76,7 @@ class ProjectileVolley {
     OriginPtr Origin;
     std::shared_ptr<game::HitAmountByFighter> HitAmountByFighter{};  // for all; else each has its own
     bool SeesUntargetable = false;                                   // among its potential targets
-    bool IsStatus = false;  // aims at the first potential target, and finds no new ones
+    bool AimsAtNearest = false;                                      // whoever its target is, as statuses do
   };
   PoolCheckouts<ProjectileBehaviour> Fire(const Shooter& shooter, float angleOffset) const;
   float RandomAngleOffset() const;
@@ -124,8 +124,16 @@ class ProjectileVolley {
   Vec2 WayToTarget(const Shooter& shooter) const;
   Fighters PotentialTargets(const Shooter& shooter) const;
   Fighters NewTargets(const Shooter& shooter) const;
-  std::vector<ProjectileSetup> Pattern(const Shooter& shooter, float angleOffset,
-                                       const Fighters& potentialTargets) const;
+
+  using Setups = std::vector<ProjectileSetup>;
+  Setups Pattern(const Shooter& shooter, float angleOffset, const Fighters& potentialTargets) const;
+  template <class AngleOf>
+  Setups Fan(const Shooter& shooter, const Fighters& potentialTargets, Vec2 position,
+             const AngleOf& angleOf) const;
+  Setups Ring(const Shooter& shooter, const Fighters& potentialTargets, Vec2 middle, float start) const;
+  Setups Line(const Shooter& shooter, const Fighters& potentialTargets, Vec2 middle, Vec2 along,
+              float angle) const;
+  Setups FromTargetToOthers(const Shooter& shooter, float angleOffset) const;
   bool CanBeSpawned(ProjectileSetup& setup) const;
   ProjectileBehaviour& Checkout(const Shooter& shooter, const ProjectileSetup& setup,
                                 const Ref<FighterEntity>& target) const;

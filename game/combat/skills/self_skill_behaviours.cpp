@@ -81,9 +81,12 @@ void ApplyOnHitReceivedSkillBehaviour::StopListening() {
   Fighter->OnHitReceived -= {this, &ApplyOnHitReceivedSkillBehaviour::OnHitReceived};
 }
 
+// Two who strike back at each other would never end.
 void ApplyOnHitReceivedSkillBehaviour::OnHitReceived(const ReceivedHit& hit) {
-  if (std::exchange(_hasBeenAlreadyHit, true) && _applyOnce) return;
+  if (_isStrikingBack || (std::exchange(_hasBeenAlreadyHit, true) && _applyOnce)) return;
+  _isStrikingBack = true;
   ApplyEffectsSequentially(hit.Caster, _effectsOriginExtraData);
+  _isStrikingBack = false;
 }
 
 void ApplyOnHitReceivedSkillBehaviour::SkillInterrupted(const Ref<FighterEntity>& target) {

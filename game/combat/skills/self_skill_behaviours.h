@@ -57,7 +57,7 @@ class ApplyOnHitReceivedSkillBehaviour : public SkillBehaviour {
  private:
   bool _applyOnce = false;
   OriginPtr _effectsOriginExtraData;
-  bool _hasBeenAlreadyHit = false;
+  bool _hasBeenAlreadyHit = false, _isStrikingBack = false;
 
   void OnHitReceived(const ReceivedHit& hit);
   void StopListening();

@@ -1,7 +1,10 @@
 #include "game/combat/skills/skill_core.h"
 
 #include <algorithm>
+#include <array>
+#include <optional>
 
+#include "engine/animation/checks.h"
 #include "engine/guid.h"
 #include "engine/log.h"
 #include "engine/template.h"
@@ -10,9 +13,11 @@
 #include "game/combat/skills/skill_behaviour.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/action_block.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/fighters/granted_immunity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 
@@ -29,7 +34,37 @@ using enum ActionBlockerOrigin;
 namespace {
 constexpr float OutlineDuration = 10;
 constexpr float FreeTrackingSpeed = 999;
+
+std::vector<FighterActionType> BlockedBy(bool isUninterruptible) {
+  if (isUninterruptible) return {FighterActionType::Cast, CharacterSkill, BiElem};
+  return {FighterActionType::Cast};
+}
+
+constexpr std::array Staggering{FighterHarmType::Hitstun, FighterHarmType::Interruption};
+std::span<const FighterHarmType> HarmsKeptOffBy(bool isUninterruptible) {
+  return std::span(Staggering).first(isUninterruptible ? 2 : 1);
+}
 }  // namespace
+
+// While it casts, the caster does nothing else and doesn't stagger.
+struct SkillCore::RunningCast {
+  RunningCast(FighterEntity& caster, bool isUninterruptible)
+      : Hands(caster, BlockedBy(isUninterruptible), Internal),
+        Immunities(caster, HarmsKeptOffBy(isUninterruptible)) {}
+
+  ActionBlock Hands;
+  std::optional<ActionBlock> Legs;
+  GrantedImmunity Immunities;
+  Ref<SkillCore> Before;  // what its caster was doing, which may last longer
+  RoutineHandle TargetTracking;
+
+  std::vector<Ref<SkillBehaviour>> Queue;
+  int BegunBehaviours = 0;
+  bool HasStartedBehaviours = false, IsWorkingQueue = false, IsCompleted = false;
+  bool HasStartedRecovery = false, HasRecovered = false;
+};
+
+bool SkillCore::HasRecovered() const { return !_cast || _cast->HasRecovered; }
 
 std::vector<Ref<StatusCore>> SkillCore::GetLinkedStatuses(Ref<FighterEntity> fighter) const {
   std::vector<Ref<StatusCore>> statuses;
@@ -108,18 +143,16 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   if (!target && !_canBeFreeAimed) return false;
 
   CancelSkill();  // somebody freed the caster in the middle of it
-  BreakOffWhatCasterDoes();
+  _fighter->BreakOffCast();
   _target = _autoTarget ? target : nullptr;
   Face(preferredDirection);
   ChooseForm();
 
-  uint32_t cast = ++_number.Cast;
-  _isCasting = true;
-  _progress = {};
-  _skillBehavioursQueue.clear();
-  _before = std::exchange(_fighter->CurrentlyUsedSkill, this);
+  _cast = std::make_shared<RunningCast>(*_fighter, IsUninterruptible());
+  CastHandle cast = _cast;
+  _cast->Before = std::exchange(_fighter->CurrentlyUsedSkill, this);
   _fighter->CurrentActionInterrupter += {this, &SkillCore::CancelSkill};
-  HoldCaster();
+  AllowMovement(CanMove(_canMoveDuringWindUp, _modifiedCanMoveDuringWindUp));
 
   PreSkillStartBehaviour.Invoke(_fighter, _target, _origin);
   _origin->UpdateEffectsOrigin(_fighter->Attributes.GetSnapshot(), NewGuid());
@@ -135,12 +168,6 @@ bool SkillCore::TryCast(Vec2 preferredDirection, std::span<const float> angles) 
   else
     StartAnimation();
   return true;
-}
-
-// The next clip takes the place of the last one, which would never say that it is over.
-void SkillCore::BreakOffWhatCasterDoes() {
-  const auto& other = _fighter->CurrentlyUsedSkill;
-  if (other && !other->HasRecovered()) _fighter->InterruptCurrentAction(true, false);
 }
 
 void SkillCore::Face(Vec2 preferredDirection) {
@@ -159,53 +186,28 @@ void SkillCore::ChooseForm() {
       _skillBehaviours = _ownBehaviours;
       return;
     case SkillModifiers::StatusOnCaster:
-      _isModified = _fighter->Statuses && _fighter->Statuses->IsStatusApplied(*_statusCondition);
+      _isModified = _fighter->Statuses && _fighter->Statuses->IsStatusApplied(*_statusCondition.Load());
       _skillBehaviours = _isModified ? _modifiedBehaviours : _baseBehaviours;
       return;
   }
   throw ArgumentOutOfRange("_skillModifier", _skillModifier);
 }
 
-// While it casts, the caster does nothing else and doesn't stagger.
-void SkillCore::HoldCaster() {
-  Block(FighterActionType::Cast);
-  _heldImmunities = {FighterHarmType::Hitstun};
-  if (IsUninterruptible()) {
-    Block(CharacterSkill);
-    Block(BiElem);
-    _heldImmunities.push_back(FighterHarmType::Interruption);
-  }
-  _fighter->HarmAuthorizer.GrantHarmImmunity(_heldImmunities);
-  AllowMovement(CanMove(_canMoveDuringWindUp, _modifiedCanMoveDuringWindUp));
-}
-
-void SkillCore::Block(FighterActionType action) {
-  _fighter->ActionsAuthorizer.AddActionBlockers(Internal, {action});
-  _heldActions.push_back(action);
-}
-
-void SkillCore::Allow(FighterActionType action) {
-  if (std::erase(_heldActions, action)) _fighter->ActionsAuthorizer.RemoveActionBlockers(Internal, {action});
-}
-
 void SkillCore::AllowMovement(bool isAllowed) {
-  Allow(Move);
-  if (!isAllowed) Block(Move);
+  _cast->Legs.reset();
+  if (!isAllowed) _cast->Legs.emplace(*_fighter, std::vector{Move}, Internal);
 }
 
-void SkillCore::GiveBack(FighterHarmType immunity) {
-  if (std::erase(_heldImmunities, immunity)) _fighter->HarmAuthorizer.RevokeHarmImmunity(immunity);
-}
+void SkillCore::StopTargetTracking() { StopRoutine(_cast->TargetTracking); }
 
 // The caster may be in the middle of another cast: a blade can fly on after its thrower has recovered.
-void SkillCore::ReleaseCaster() {
-  StopTargetTracking();
-  for (auto action : {Move, CharacterSkill, FighterActionType::Cast, BiElem}) Allow(action);
-  GiveBack(FighterHarmType::Hitstun);
-  GiveBack(FighterHarmType::Interruption);
+void SkillCore::ReleaseCaster(std::shared_ptr<RunningCast> cast) {
+  StopRoutine(cast->TargetTracking);
+  auto before = cast->Before;
+  cast = {};
   _fighter->CurrentActionInterrupter -= {this, &SkillCore::CancelSkill};
-  bool goesOnAsBefore = _before && _before->IsCasting();
-  if (IsWhatCasterDoes()) _fighter->CurrentlyUsedSkill = goesOnAsBefore ? _before : nullptr;
+  bool goesOnAsBefore = before && before->IsCasting();
+  if (IsWhatCasterDoes()) _fighter->CurrentlyUsedSkill = goesOnAsBefore ? before : nullptr;
 }
 
 void SkillCore::RemoveOutline() {
@@ -219,18 +221,17 @@ void SkillCore::RemoveOutlineAt(SkillPhase phase) {
 
 template <class... Arguments>
 std::function<void(Arguments...)> SkillCore::InThisCast(void (SkillCore::*step)(Arguments...)) {
-  return [self = Ref(this), cast = _number.Cast, step](Arguments... arguments) {
+  return [self = Ref(this), cast = CastHandle(_cast), step](Arguments... arguments) {
     if (self && self->IsCurrent(cast)) ((*self).*step)(arguments...);
   };
 }
 
-Routine SkillCore::StartAnimationLater(uint32_t cast) {
+Routine SkillCore::StartAnimationLater(CastHandle cast) {
   co_await Seconds(_delayCastTime);
   if (IsCurrent(cast)) StartAnimation();
 }
 
 void SkillCore::StartAnimation() {
-  uint32_t cast = _number.Cast;
   if (_fighter->Animations) {
     auto& animations = *_fighter->Animations;
     animations.PlayAnimation(FighterAnimationName(), WeaponAnimationName(), true);
@@ -242,12 +243,16 @@ void SkillCore::StartAnimation() {
       animations.OnStartBehaviourCallback = InThisCast(&SkillCore::QueueSkillBehaviour);
     }
   }
-  if (_trackTargetDuringCast && _target) _targetTracking = StartRoutine(TrackTarget(cast));
-  if (CompletionFallbackDelay() > 0) StartRoutine(FallBack(cast));
+  CastHandle cast = _cast;
+  if (_trackTargetDuringCast && _target) _cast->TargetTracking = StartRoutine(TrackTarget(cast));
+  if (CompletionFallbackDelay() > 0)
+    StartRoutine(FallBack(cast));
+  else if (_fighter->Animations)
+    StartRoutine(GoOnWhenIdling(cast));
   if (_startBehavioursInstantly) QueueAllSkillBehaviours();
 }
 
-Routine SkillCore::TrackTarget(uint32_t cast) {
+Routine SkillCore::TrackTarget(CastHandle cast) {
   _fighter->SkillTrackingRotationSpeed =
       _capTrackingRotationSpeed ? _targetTrackingRotationalSpeed : FreeTrackingSpeed;
   while (IsCurrent(cast) && _target && _fighter) {
@@ -260,87 +265,90 @@ Routine SkillCore::TrackTarget(uint32_t cast) {
 }
 
 void SkillCore::QueueAllSkillBehaviours() {
-  std::ranges::copy(_skillBehaviours, std::back_inserter(_skillBehavioursQueue));
+  std::ranges::copy(_skillBehaviours, std::back_inserter(_cast->Queue));
   WorkQueue();
 }
 
 void SkillCore::QueueSkillBehaviour(int index) {
   if (index < 0 || index >= static_cast<int>(_skillBehaviours.size())) return;
-  _skillBehavioursQueue.push_back(_skillBehaviours[static_cast<size_t>(index)]);
+  _cast->Queue.push_back(_skillBehaviours[static_cast<size_t>(index)]);
   WorkQueue();
 }
 
 void SkillCore::WorkQueue() {
-  _progress.IsCompleted = false;
-  if (!std::exchange(_progress.IsWorkingQueue, true)) ApplyNextQueuedSkillBehaviours();
+  _cast->IsCompleted = false;
+  if (!std::exchange(_cast->IsWorkingQueue, true)) ApplyNextQueuedSkillBehaviours();
 }
 
 void SkillCore::ApplyNextQueuedSkillBehaviours() {
-  if (!std::exchange(_progress.HasStartedBehaviours, true))
+  if (!std::exchange(_cast->HasStartedBehaviours, true))
     AllowMovement(CanMove(_canMoveDuringSkill, _modifiedCanMoveDuringSkill));
 
-  CastNumber number{_number.Cast, ++_number.Behaviour};
-  if (_skillBehavioursQueue.empty()) {
-    _progress.IsWorkingQueue = false;
+  CastHandle cast = _cast;
+  int number = ++_cast->BegunBehaviours;
+  auto& queue = _cast->Queue;
+  if (queue.empty()) {
+    _cast->IsWorkingQueue = false;
     if (_startRecoveryAfterBehavioursEnded) SkillAnimationFinished();
-    if (IsCurrent(number.Cast)) SkillCompleted();
+    if (IsCurrent(cast)) SkillCompleted();
     return;
   }
-  Ref<SkillBehaviour> behaviour = _skillBehavioursQueue.front();
-  _skillBehavioursQueue.erase(_skillBehavioursQueue.begin());
-  Done goOn = [self = Ref(this), number] {  // once
-    if (self && self->_isCasting && self->_number == number) self->ApplyNextQueuedSkillBehaviours();
+  Ref<SkillBehaviour> behaviour = queue.front();
+  queue.erase(queue.begin());
+  Done goOn = [self = Ref(this), cast, number] {  // once
+    if (self && self->IsCurrent(cast) && self->_cast->BegunBehaviours == number)
+      self->ApplyNextQueuedSkillBehaviours();
   };
   SkillBehaviour::Execute(behaviour, _target, _origin, goOn);
 }
 
 void SkillCore::SkillAnimationFinished() {
-  if (std::exchange(_progress.HasStartedRecovery, true)) return;
-  uint32_t cast = _number.Cast;
+  if (std::exchange(_cast->HasStartedRecovery, true)) return;
+  CastHandle cast = _cast;
   TellBehaviours(&SkillBehaviour::SkillAnimationFinished);
   if (!IsCurrent(cast)) return;
   RemoveOutlineAt(SkillPhase::AnimationCompleted);
   StartRoutine(Recover(cast));
 }
 
-Routine SkillCore::Recover(uint32_t cast) {
-  GiveBack(FighterHarmType::Hitstun);
+Routine SkillCore::Recover(CastHandle cast) {
+  _cast->Immunities.GiveUp(FighterHarmType::Hitstun);
   AllowMovement(CanMove(_canMoveDuringDuringRecovery, _modifiedCanMoveDuringDuringRecovery));
   StopTargetTracking();
   if (_recoveryTime > 0)
     co_await Seconds(_recoveryTime / (_fighter->Attributes[AttributeType::AttackSpeed] / 100));
   if (!IsCurrent(cast)) co_return;
   AllowMovement(true);
-  _progress.HasRecovered = true;
+  _cast->HasRecovered = true;
   RemoveOutlineAt(SkillPhase::RecoveryCompleted);
   CheckIfSkillIsFinished();
 }
 
 void SkillCore::SkillCompleted() {
-  _progress.IsCompleted = true;
+  _cast->IsCompleted = true;
   RemoveOutlineAt(SkillPhase::BehavioursCompleted);
   CheckIfSkillIsFinished();
 }
 
 // The last thing it does is to tell: whoever hears it may begin the next cast of this very skill.
 void SkillCore::CheckIfSkillIsFinished() {
-  if (!_isCasting || !_progress.HasRecovered || !_progress.IsCompleted) return;
-  _isCasting = false;
+  if (!_cast || !_cast->HasRecovered || !_cast->IsCompleted) return;
+  auto cast = std::exchange(_cast, {});
   TellBehaviours(&SkillBehaviour::SkillFinished);
   RemoveOutlineAt(SkillPhase::SkillCompleted);
-  ReleaseCaster();
+  ReleaseCaster(std::move(cast));
   PostSkillEndBehaviour.Invoke(_fighter, _origin);
   _fighter->FinishCurrentAction(_context);
 }
 
 void SkillCore::CancelSkill() {
-  if (!std::exchange(_isCasting, false) || !_fighter) return;
-  _skillBehavioursQueue.clear();
+  auto cast = std::exchange(_cast, {});
+  if (!cast || !_fighter) return;
   TellBehaviours(&SkillBehaviour::SkillInterrupted);
   if (IsWhatCasterDoes() && !_fighter->IsDead() && _fighter->Animations)
     _fighter->Animations->PlayAnimation("Idle", "Idle", true);
   RemoveOutline();
-  ReleaseCaster();
+  ReleaseCaster(std::move(cast));
   PostSkillEndBehaviour.Invoke(_fighter, _origin);
 }
 
@@ -351,17 +359,51 @@ void SkillCore::TellBehaviours(void (SkillBehaviour::*what)(const Ref<FighterEnt
               [&] { ((*behaviour).*what)(_target); });
 }
 
-Routine SkillCore::FallBack(uint32_t cast) {
+bool SkillCore::WaitsForItsClip() const {
+  return (!_startBehavioursInstantly && !_cast->HasStartedBehaviours) ||
+         (!_startRecoveryAfterBehavioursEnded && !_cast->HasStartedRecovery);
+}
+
+void SkillCore::GoOnWithoutItsClip() {
+  CastHandle cast = _cast;
+  if (!_cast->HasStartedBehaviours) QueueAllSkillBehaviours();
+  if (IsCurrent(cast) && !_startRecoveryAfterBehavioursEnded) SkillAnimationFinished();
+}
+
+// The body may lack the clip, or somebody played another one over it.
+Routine SkillCore::GoOnWhenIdling(CastHandle cast) {
+  do co_await NextFrame();
+  while (IsCurrent(cast) && !(WaitsForItsClip() && _fighter->Animations->IsIdling()));
+  if (!IsCurrent(cast)) co_return;
+  Log::Warning(fmt::format("{} goes on without '{}', which never said when", Id(), FighterAnimationName()),
+               _fighter->Name());
+  GoOnWithoutItsClip();
+}
+
+Routine SkillCore::FallBack(CastHandle cast) {
   co_await Seconds(CompletionFallbackDelay());
   if (!IsCurrent(cast)) co_return;
   auto shown = [](bool flag) { return flag ? "True" : "False"; };
   Log::Error(
       fmt::format("Skill completion fallback triggered for {}. Behaviours started: {}, behaviours completed: "
                   "{}, recovery started: {}, recovered: {}.",
-                  Id(), shown(_progress.HasStartedBehaviours), shown(_progress.IsCompleted),
-                  shown(_progress.HasStartedRecovery), shown(_progress.HasRecovered)));
-  if (!_progress.HasStartedBehaviours) QueueAllSkillBehaviours();
-  if (IsCurrent(cast)) SkillAnimationFinished();
+                  Id(), shown(_cast->HasStartedBehaviours), shown(_cast->IsCompleted),
+                  shown(_cast->HasStartedRecovery), shown(_cast->HasRecovered)));
+  GoOnWithoutItsClip();
+}
+
+void SkillCore::CheckItsClip(const AnimatorController& body,
+                             const FunctionRef<const std::string&>& tell) const {
+  std::string clip = FighterAnimationName();
+  auto calls = [&](std::string_view operation) { return StateCalls(body, clip, operation); };
+  auto complain = [&](const char* what) {
+    tell(fmt::format("{}: '{}' of {} {}", Id(), clip, body.AssetName(), what));
+  };
+  bool starts = calls("OnStartAllBehaviours") || calls("OnStartBehaviour");
+  if (!clip.empty() && !body.State(clip)) return complain("is no state");
+  if (!_startBehavioursInstantly && !starts) complain("never starts its behaviours");
+  if (!_startRecoveryAfterBehavioursEnded && !calls("OnAnimationEnded"))
+    complain("never calls OnAnimationEnded");
 }
 
 }  // namespace game

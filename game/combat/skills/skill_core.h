@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -11,6 +12,10 @@
 #include "game/fighters/fight/target_selection.h"
 #include "game/fighters/fighter_authorizers.h"
 #include "game/fighters/graphics_height.h"
+
+namespace engine {
+class AnimatorController;
+}
 
 namespace game {
 
@@ -56,8 +61,8 @@ class SkillCore : public DescribedSkill {
   void CancelSkill();
 
   const Ref<FighterEntity>& Target() const { return _target; }  // that it is locked on
-  bool HasRecovered() const { return _progress.HasRecovered; }
-  bool IsCasting() const { return _isCasting; }
+  bool HasRecovered() const;  // its caster can do other things, though it may not be over
+  bool IsCasting() const { return _cast != nullptr; }
 
   bool TriggeredCrit = false;  // by a hit of this cast
 
@@ -70,6 +75,12 @@ class SkillCore : public DescribedSkill {
   engine::SafeAction<Ref<FighterEntity>, const OriginPtr&> PostSkillEndBehaviour;
 
   void OnDisabled() override { CancelSkill(); }
+  // For the content checker: whether the clip that it plays on such a body goes on with the cast.
+  void CheckItsClip(const engine::AnimatorController& body,
+                    const engine::FunctionRef<const std::string&>& tell) const;
+
+  // Copies of the same skill are equal.
+  friend bool operator==(const SkillCore& a, const SkillCore& b) { return a.Id() == b.Id(); }
 
  protected:
   virtual std::string FighterAnimationName() const {
@@ -101,7 +112,7 @@ class SkillCore : public DescribedSkill {
 
   // With a status on its caster a skill can have another form.
   SkillModifiers _skillModifier = SkillModifiers::None;
-  Ref<StatusCore> _statusCondition;
+  engine::AssetRef<StatusCore> _statusCondition;
   std::string _modifiedFighterAnimationName, _modifiedWeaponAnimationName;
   bool _modifiedCanMoveDuringWindUp = false, _modifiedCanMoveDuringSkill = false,
        _modifiedCanMoveDuringDuringRecovery = false;
@@ -109,52 +120,36 @@ class SkillCore : public DescribedSkill {
 
   SkillContextPtr _context;
   Ref<FighterEntity> _fighter, _target;
-  Ref<SkillCore> _before;  // what its caster was doing, which may last longer
-  OriginPtr _origin;       // one for all casts, refreshed by each
+  OriginPtr _origin;  // one for all casts, refreshed by each
   std::vector<Ref<SkillBehaviour>> _skillBehaviours;
   std::vector<Ref<SkillBehaviour>> _ownBehaviours;  // that stand below it
   bool _isModified = false;
 
-  // Casts are numbered. What comes late, from a clip, an effect or a delay, belongs to the cast that it was
-  // made for, and means nothing to the next.
-  struct CastNumber {
-    uint32_t Cast = 0, Behaviour = 0;
-    friend bool operator==(CastNumber, CastNumber) = default;
-  };
-  CastNumber _number;
-  bool _isCasting = false;
-  bool IsCurrent(uint32_t cast) const { return _isCasting && cast == _number.Cast; }
-
-  struct Progress {
-    bool HasStartedBehaviours = false, IsWorkingQueue = false, IsCompleted = false;
-    bool HasStartedRecovery = false, HasRecovered = false;
-  };
-  Progress _progress;
-  std::vector<Ref<SkillBehaviour>> _skillBehavioursQueue;
-  std::vector<FighterActionType> _heldActions;   // that this cast blocks
-  std::vector<FighterHarmType> _heldImmunities;  // and grants, until it gives them back
-  engine::RoutineHandle _targetTracking;
+  // What comes late, from a clip, an effect or a delay, knows its cast by a handle, and means nothing once
+  // that is over.
+  struct RunningCast;
+  using CastHandle = std::weak_ptr<RunningCast>;
+  std::shared_ptr<RunningCast> _cast;  // null when it isn't cast
+  bool IsCurrent(const CastHandle& cast) const { return _cast && cast.lock() == _cast; }
 
   bool TryCast(Vec2 preferredDirection, std::span<const float> angles);
   bool IsUninterruptible() const;
   bool CanMove(bool usual, bool modified) const { return _isModified ? modified : usual; }
-  void BreakOffWhatCasterDoes();
   void ChooseForm();
   void Face(Vec2 preferredDirection);
   bool IsWhatCasterDoes() const;
-  void HoldCaster();
-  void Block(FighterActionType action);
-  void Allow(FighterActionType action);
   void AllowMovement(bool isAllowed);
-  void GiveBack(FighterHarmType immunity);
-  void ReleaseCaster();
+  void ReleaseCaster(std::shared_ptr<RunningCast> cast);
   void RemoveOutlineAt(SkillPhase phase);
   void RemoveOutline();
 
   void StartAnimation();
-  Routine StartAnimationLater(uint32_t cast);
-  Routine TrackTarget(uint32_t cast);
-  Routine FallBack(uint32_t cast);
+  Routine StartAnimationLater(CastHandle cast);
+  Routine TrackTarget(CastHandle cast);
+  Routine GoOnWhenIdling(CastHandle cast);
+  Routine FallBack(CastHandle cast);
+  bool WaitsForItsClip() const;
+  void GoOnWithoutItsClip();
   template <class... Arguments>
   std::function<void(Arguments...)> InThisCast(void (SkillCore::*step)(Arguments...));
 
@@ -163,10 +158,10 @@ class SkillCore : public DescribedSkill {
   void WorkQueue();
   void ApplyNextQueuedSkillBehaviours();
   void SkillAnimationFinished();
-  Routine Recover(uint32_t cast);
+  Routine Recover(CastHandle cast);
   void SkillCompleted();
   void CheckIfSkillIsFinished();
-  void StopTargetTracking() { StopRoutine(_targetTracking); }
+  void StopTargetTracking();
   void TellBehaviours(void (SkillBehaviour::*what)(const Ref<FighterEntity>& target));
 };
 

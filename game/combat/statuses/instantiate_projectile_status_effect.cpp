@@ -18,7 +18,7 @@ Routine InstantiateProjectileStatusEffect::Fire(Ref<FighterEntity> caster, Ref<F
                                                 OriginPtr origin) {
   ProjectileVolley::Shooter shooter{&Owner(), caster, target, origin};
   shooter.SeesUntargetable = _canTargetUntargetableTargets;
-  shooter.IsStatus = true;
+  shooter.AimsAtNearest = true;
   co_await FireWaves(caster, [&](float angleOffset) {
     if (_waves._sharedAlreadyHitFighters) shooter.HitAmountByFighter = std::make_shared<HitAmountByFighter>();
     _volley.Fire(shooter, angleOffset);

@@ -12,7 +12,7 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
 

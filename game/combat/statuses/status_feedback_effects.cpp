@@ -34,10 +34,12 @@ void InterruptTargetStatusEffect::ApplyEffect(Ref<FighterEntity> target, const S
 void PlayAnimationStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
                                             const OriginPtr&) {
   if (!target->Animations) return;
-  if (_useAnimatorEvent)
+  if (_useAnimatorEvent) {
     target->Animations->TriggerAnimationEvent(_fighterAnimationName, _weaponAnimationName);
-  else
-    target->Animations->PlayAnimation(_fighterAnimationName, _weaponAnimationName, false);
+    return;
+  }
+  target->BreakOffCast();
+  target->Animations->PlayAnimation(_fighterAnimationName, _weaponAnimationName, false);
 }
 
 void PlaySoundStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&, const OriginPtr&) {

@@ -13,7 +13,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/texts/string_extensions.h"
-#include "game/hub/global_dialog_settings.h"
+#include "game/hub/dialogs/global_dialog_settings.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game::DescriptionUtils {

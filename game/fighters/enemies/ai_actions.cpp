@@ -6,7 +6,7 @@
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_nav_mesh_movement_handler.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 
@@ -124,8 +124,11 @@ class MovingPlayer : public ActionPlayer<T> {
     if (_movement) _movement->SetNavMeshParameters({}, StoppingDistance);
     return static_cast<bool>(_movement);
   }
-  void Go() { _movement->SetDestination(Destination); }
-  bool HasArrived() const { return _movement->HasArrived(); }
+  // Whoever can't walk is done at once, but is still asked until its block ends.
+  void Go() {
+    if (_movement) _movement->SetDestination(Destination);
+  }
+  bool HasArrived() const { return !_movement || _movement->HasArrived(); }
   bool CanMove() const { return this->Fighter().ActionsAuthorizer.CanPerform(FighterActionType::Move); }
   Vec2 Position() const { return this->Fighter().Owner().Position(); }
   Vec2 PlaceAround(Vec2 target, const AroundTargetValidPositionParameters& parameters) const {
@@ -263,6 +266,7 @@ class CastSkillAiActionPlayer : public ActionPlayer<CastSkillAiActionConfig> {
     _skill = Machine().SelectedSkill;
     _castsLeft = data->CastMultipleTimes ? data->CastAmount : 1;
     _step = Step::Start;
+    _hasCast = false;
     Fighter().OnCurrentActionFinished += {this, &CastSkillAiActionPlayer::OnActionFinished};
   }
   void OnExit() override {
@@ -281,6 +285,7 @@ class CastSkillAiActionPlayer : public ActionPlayer<CastSkillAiActionConfig> {
   Ref<SkillCore> _skill;
   int _castsLeft = 0;
   bool _isFinished = false;
+  bool _hasCast = false;  // some of the row
   float _delayStart = 0;
 
   const EnemySkillData& Data() const { return *Machine().Enemy()->SkillsHandler->GetSkillData(_skill); }
@@ -288,17 +293,23 @@ class CastSkillAiActionPlayer : public ActionPlayer<CastSkillAiActionConfig> {
 
   void TryToStart() {
     bool waits = AiSetup().WaitForCastToBeUsableBeforeCasting;
-    if (waits && ElapsedTime() > AiSetup().MaxWaitingToCastTime) return End(Config.SkillNotStarted);
+    if (waits && ElapsedTime() > AiSetup().MaxWaitingToCastTime) return GiveUp();
     _isFinished = false;
     if (_skill->CanBeUsed() && _skill->Cast())
       _step = Step::Casting;
     else if (!waits)
-      End(Config.SkillNotStarted);
+      GiveUp();
+  }
+
+  void GiveUp() {  // what it has cast of a row needs its rest all the same
+    if (_hasCast) Machine().Enemy()->SkillsHandler->StartCooldown(_skill, false);
+    End(Config.SkillNotStarted);
   }
 
   void LookForItsEnd() {
     if (_skill->IsCasting() && !_isFinished) return;
     if (_isFinished && --_castsLeft > 0) {
+      _hasCast = true;
       _step = Step::Start;
       return;
     }
@@ -319,6 +330,10 @@ class CastSkillAiActionPlayer : public ActionPlayer<CastSkillAiActionConfig> {
 };
 
 }  // namespace
+
+void TakeRandomDecisionAiActionConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (Decisions.empty()) tell("there is nothing to decide: Decisions is empty");
+}
 
 std::unique_ptr<AAiActionPlayer> TakeSkillDecisionAiActionConfig::CreatePlayer() const {
   return std::make_unique<TakeSkillDecisionAiActionPlayer>(*this);

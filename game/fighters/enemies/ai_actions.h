@@ -2,13 +2,42 @@
 
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/fight/target_selection.h"
+#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 // What enemies can do. Each names the blocks that it leads to.
 
 namespace game {
 
+struct RandomDecisionData {
+  AUTHORED(engine::None, Weight, Outcome)
+  float Weight = 1;
+  AiActionOutcome Outcome;
+};
+
+// Finds all its outcomes among its fields.
+template <class Self>
+class AiActionConfig : public AAiActionConfig {
+ public:
+  std::vector<AiActionOutcome> Outcomes() const override {
+    Collector found;
+    const_cast<Self&>(static_cast<const Self&>(*this)).Fields(found);  // which only looks
+    return found.Outcomes;
+  }
+
+ private:
+  struct Collector {
+    std::vector<AiActionOutcome> Outcomes;
+    template <class Field>
+    void operator()(const char*, const Field&) {}
+    void operator()(const char*, const AiActionOutcome& outcome) { Outcomes.push_back(outcome); }
+    void operator()(const char*, const std::vector<RandomDecisionData>& decisions) {
+      for (const auto& decision : decisions) Outcomes.push_back(decision.Outcome);
+    }
+  };
+};
+
 // Chooses the skill to be used next.
-class TakeSkillDecisionAiActionConfig : public AAiActionConfig {
+class TakeSkillDecisionAiActionConfig : public AiActionConfig<TakeSkillDecisionAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, UsableSkillInRangeOutcome, UsableSkillOutOfRangeOutcome,
            UnusableSkillInRangeOutcome, UnusableSkillOutOfRangeOutcome, NoSkillsOutcome)
@@ -18,14 +47,14 @@ class TakeSkillDecisionAiActionConfig : public AAiActionConfig {
 };
 
 // Walks to where the selected skill reaches the player.
-class MoveInSkillRangeAiActionConfig : public AAiActionConfig {
+class MoveInSkillRangeAiActionConfig : public AiActionConfig<MoveInSkillRangeAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, FinishedMoving, CanceledMovingInSkillRange)
   AiActionOutcome FinishedMoving, CanceledMovingInSkillRange;
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
-class WaitAiActionConfig : public AAiActionConfig {
+class WaitAiActionConfig : public AiActionConfig<WaitAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, MinWaitTime, MaxWaitTime, OnWaitComplete)
   float MinWaitTime = 1, MaxWaitTime = 1;
@@ -33,7 +62,7 @@ class WaitAiActionConfig : public AAiActionConfig {
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
-class WaitForAggroAiActionConfig : public AAiActionConfig {
+class WaitForAggroAiActionConfig : public AiActionConfig<WaitForAggroAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, AggroValue, OnAggroValueObtained)
   bool AggroValue = false;
@@ -41,35 +70,30 @@ class WaitForAggroAiActionConfig : public AAiActionConfig {
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
-struct RandomDecisionData {
-  AUTHORED(engine::None, Weight, Outcome)
-  float Weight = 1;
-  AiActionOutcome Outcome;
-};
-
-class TakeRandomDecisionAiActionConfig : public AAiActionConfig {
+class TakeRandomDecisionAiActionConfig : public AiActionConfig<TakeRandomDecisionAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, Decisions)
   std::vector<RandomDecisionData> Decisions;
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // Takes a few steps anywhere.
-class MoveAroundAiActionConfig : public AAiActionConfig {
+class MoveAroundAiActionConfig : public AiActionConfig<MoveAroundAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, FinishedMoving)
   AiActionOutcome FinishedMoving;
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
-class CastSkillAiActionConfig : public AAiActionConfig {
+class CastSkillAiActionConfig : public AiActionConfig<CastSkillAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, SkillCast, SkillInterrupted, SkillNotStarted)
   AiActionOutcome SkillCast, SkillInterrupted, SkillNotStarted;
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
-class MoveToPositionAiActionConfig : public AAiActionConfig {
+class MoveToPositionAiActionConfig : public AiActionConfig<MoveToPositionAiActionConfig> {
  public:
   enum class PositionType { AroundPlayer = 0, Waypoint = 1 };
   AUTHORED(AuthoredObject, StoppingDistance, PositionTypeValue, FinishedMoving, AroundTargetPosition,
@@ -78,11 +102,11 @@ class MoveToPositionAiActionConfig : public AAiActionConfig {
   PositionType PositionTypeValue = PositionType::AroundPlayer;
   AiActionOutcome FinishedMoving;
   AroundTargetValidPositionParameters AroundTargetPosition;
-  int Waypoint = 0;
+  CutscenesWaypoint Waypoint{};
   std::unique_ptr<AAiActionPlayer> CreatePlayer() const override;
 };
 
-class ForceInterruptFighterAiActionConfig : public AAiActionConfig {
+class ForceInterruptFighterAiActionConfig : public AiActionConfig<ForceInterruptFighterAiActionConfig> {
  public:
   AUTHORED(AuthoredObject, Outcome)
   AiActionOutcome Outcome;

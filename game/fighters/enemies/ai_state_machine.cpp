@@ -12,6 +12,24 @@ REGISTER_TYPE(AiActionGraph);
 REGISTER_TYPE(AiSetupConfig);
 REGISTER_TYPE(AiStateMachine);
 
+void AiActionGraph::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (ActionBlocks.empty()) tell("it has no blocks, and an enemy begins with the first");
+  for (const auto& block : ActionBlocks)
+    for (const auto& action : block.ActionSetups) {
+      if (!action) return tell(fmt::format("'{}' has an action without a type", block.DevName));
+      action->FindMistakes(tell);
+      for (const auto& outcome : action->Outcomes())
+        if (int next = outcome.TargetActionBlockIndex;
+            !outcome.NoOutcome && (next < 0 || next >= std::ssize(ActionBlocks)))
+          tell(fmt::format("'{}' leads to block {}, which does not exist", block.DevName, next));
+    }
+}
+
+void AiSetupConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (AiTickRate <= 0) tell("AiTickRate has to be above 0");
+  if (MinTimeToMoveAround > MaxTimeToMoveAround) tell("MinTimeToMoveAround lies above MaxTimeToMoveAround");
+}
+
 template <class... Arguments>
 void AiStateMachine::Tell(fmt::format_string<const Arguments&...> text, const Arguments&... arguments) const {
   if (_debugMode) Log::Info(fmt::format(text, arguments...), Name());

@@ -26,6 +26,7 @@ struct AiActionOutcome {
 class AAiActionConfig : public engine::AuthoredObject {
  public:
   virtual std::unique_ptr<AAiActionPlayer> CreatePlayer() const = 0;
+  virtual std::vector<AiActionOutcome> Outcomes() const = 0;  // that it can have
 };
 
 // Actions that begin together and go on side by side, until one of them leads elsewhere.
@@ -40,6 +41,7 @@ class AiActionGraph : public engine::Asset {
  public:
   AUTHORED(engine::Asset, ActionBlocks)
   std::vector<AiActionBlockConfig> ActionBlocks;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // Times are seconds.
@@ -55,6 +57,8 @@ class AiSetupConfig : public engine::Asset {
   float MaxWaitingToCastTime = 5;
   float UsableSkillCheckInterval = 0.5f;
   float MinTimeToMoveAround = 0.75f, MaxTimeToMoveAround = 2;
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // An action that an enemy is at, or will be. It thinks in ticks and moves in each frame.

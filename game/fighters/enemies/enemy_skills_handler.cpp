@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/managers.h"
+#include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
@@ -27,6 +28,17 @@ float Misfit(const SkillCore& skill, float distance) {
   return 0;
 }
 }  // namespace
+
+void EnemySkillsHandler::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  auto* animations = Owner().FindInChildren<FighterAnimationsHandler>();
+  auto body = animations ? animations->BodyController() : nullptr;
+  for (const auto& data : SkillsData) {
+    if (!data.Skill) return tell("one of its skills is missing");
+    if (body) data.Skill->CheckItsClip(*body, tell);
+    if (data.MinCooldown > data.MaxCooldown)
+      tell(fmt::format("{}: MinCooldown lies above MaxCooldown", data.Skill->Id()));
+  }
+}
 
 void EnemySkillsHandler::StartFight() {
   MakeAllSkillsUsable();

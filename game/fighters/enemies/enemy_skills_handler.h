@@ -36,6 +36,8 @@ class EnemySkillsHandler : public engine::Component {
   std::vector<EnemySkillData> SkillsData;
   float CooldownReduction = 1;  // a factor
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
   void StartFight();  // all can be used, after their first cooldowns
   const EnemySkillData* GetSkillData(const Ref<SkillCore>& skill) const;
 

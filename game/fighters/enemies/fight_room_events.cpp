@@ -5,7 +5,8 @@
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/enemies/enemy_config.h"
-#include "game/hub/cutscene_config.h"
+#include "game/fighters/enemies/enemy_entity.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 
 namespace game {
 
@@ -40,17 +41,50 @@ std::string FightRoomPhase::IndexLabel() const {
   return fmt::format("{} - {} - {}", _devNotes, NameOf(NextPhaseTrigger), NameOf(NextPhase));
 }
 
+namespace {
+// What an action of another kind ignores.
+void CheckFields(const EventAction& action, const FunctionRef<const std::string&>& tell) {
+  using enum EventActionType;
+  auto check = [&](const char* field, bool isGiven, std::initializer_list<EventActionType> meant) {
+    if (isGiven && std::ranges::find(meant, action.ActionType) == meant.end())
+      tell(fmt::format("{} means nothing to {}", field, NameOf(action.ActionType)));
+  };
+  check("EnemiesToSummon", !action.EnemiesToSummon.empty(), {SummonEnemies});
+  check("Cooldown", action.Cooldown != 0, {RestrictSkills, SetSkillRemainingCooldown});
+  check("BossFighterAnimationName", !action.BossFighterAnimationName.empty(), {PlayAnimation});
+  check("Immunities", !action.Immunities.empty(), {ToggleImmunities});
+  check("MoveToWaypointImmunities", !action.MoveToWaypointImmunities.empty(), {MoveToWaypoint});
+  check("MusicParameterName", !action.MusicParameterName.empty(), {UpdateMusicParameter});
+  check("SoundEvent", static_cast<bool>(action.SoundEvent), {ToggleSoundEvent});
+  check("PhaseIdsToAddToRandomPool", !action.PhaseIdsToAddToRandomPool.empty(),
+        {AddOrRemovePhasesToRandomPool});
+  check("EnemyArchetypes", !action.EnemyArchetypes.empty(), {AddEnemyToPool});
+  check("TimerDuration", action.TimerDuration != 0, {ToggleTimer});
+}
+}  // namespace
+
 void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   auto check = [&](const FightRoomPhase& from, int phase) {
     if (phase < 0 || phase >= std::ssize(FightPhases))
       tell(fmt::format("'{}' leads to phase {}, which does not exist", from.IndexLabel(), phase));
   };
+  if (TriggerEnemyKilledMetric) {
+    const auto& boss = BossEnemyForMetric;
+    if (!boss)
+      tell("it needs a BossEnemyForMetric");
+    else if (!boss->EnemyPrefabReference()->Find<EnemyEntity>()->PreventDeath())
+      tell(boss->Id() + " counts twice: its death is told, too");
+  }
   for (const auto& phase : FightPhases) {
     if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);
     if (phase.NextPhase == NextPhaseType::RandomPhaseFromPool) check(phase, phase.PhaseIdIfPoolIsEmpty);
     for (int id : phase.RandomPhasesIds) check(phase, id);
     for (const auto& event : phase.PhaseEvents)
       for (const auto& action : event.EventActions) {
+        CheckFields(action, tell);
+        if (action.ActionType == EventActionType::ToggleTimer && action.ToggleTimer &&
+            phase.LimitTimeToKillEnemies)
+          tell(fmt::format("'{}' has two timers: its limit, and one of an action", phase.IndexLabel()));
         if (action.ActionType == EventActionType::GoToPhase) check(phase, action.NextPhaseId);
         for (int id : action.PhaseIdsToAddToRandomPool) check(phase, id);
       }

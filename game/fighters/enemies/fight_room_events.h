@@ -10,6 +10,8 @@
 #include "game/fighters/enemies/enemy_waves.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/fighters/fighter_authorizers.h"
+#include "game/hub/cutscenes/cutscene_actor.h"
+#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 // How the fight against a boss goes: its phases, and what happens in each. The room plays it.
 
@@ -84,7 +86,8 @@ struct SummonEnemyActionConfig {
   std::vector<game::School> SpecificSchools;
   std::vector<int> SpecificLinkedSchoolIds;
   SummonTypes SummonType = SummonTypes::Player;
-  int SummonWaypoint = 0, SummonSpawnId = 0;
+  CutscenesWaypoint SummonWaypoint{};
+  int SummonSpawnId = 0;
   AroundTargetValidPositionParameters SummonPosition = AnywhereNear();
 
  private:
@@ -132,7 +135,8 @@ struct EventAction {
 
   // MoveToWaypoint
   game::MoveTarget MoveTarget = game::MoveTarget::Bosses;
-  int MoveActor = 0, Waypoint = 0;
+  CutsceneActor MoveActor{};
+  CutscenesWaypoint Waypoint{};
   bool InstantlyTeleport = false;
 
   // CastLiteSkill, CastSkill: places in the lists of the fighter
@@ -219,7 +223,7 @@ struct FightRoomPhase {
   std::vector<Ref<EnemyConfig>> ValidEnemiesToDefeat;
   bool LimitTimeToKillEnemies = false;
   float TimeToKillAllEnemies = 10;  // seconds
-  int Waypoint = 0;
+  CutscenesWaypoint Waypoint{};
   bool MoveBosses = false;  // the room leads them there
   float DistanceFromWaypoint = 0.5f;
 

@@ -89,14 +89,16 @@ void FxManager::InstantiateStaticParticleInTransform(const AnimationClips& clips
 void FxManager::InstantiateTargetedParticle(const SpawnParticleParameters& parameters,
                                             Ref<SceneObject> target, Vec2 position, float rotation,
                                             Done onParticleArrived, School school, Done onEnded) {
-  bool isFlying = TryTo("a flying particle", [&] {
-    _fxParticlePoolHandler.Checkout([&](FxParticle& particle) {
+  // Protected: it may carry a blow, or the stacks of a status.
+  FxParticle* flying = nullptr;
+  TryTo("a flying particle", [&] {
+    flying = _fxParticlePoolHandler.TryCheckout(true, [&](FxParticle& particle) {
       particle.Owner().SetPosition(position);
       particle.Owner().SetRotation(rotation);
       particle.InitializeTargetedFxParticle(parameters, target, school, onParticleArrived, onEnded);
     });
   });
-  if (!isFlying && onParticleArrived) onParticleArrived();
+  if (!flying && onParticleArrived) onParticleArrived();
 }
 
 void FxManager::FreezeFramesThenScreenShake(FreezeFrameType freezeFrameType,

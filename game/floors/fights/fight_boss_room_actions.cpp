@@ -19,8 +19,8 @@
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscene_actor.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscene_actor.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
@@ -280,7 +280,7 @@ void FightBossRoomController::MoveToWaypoint(const EventAction& action) {
         if (boss) movers.push_back(boss->Fighter);
       break;
     case MoveTarget::Actor:
-      movers = Managers::Cutscenes->GetActorFighters(static_cast<CutsceneActor>(action.MoveActor));
+      movers = Managers::Cutscenes->GetActorFighters(action.MoveActor);
       break;
     default:
       throw ArgumentOutOfRange("MoveTarget", action.MoveTarget);

@@ -13,7 +13,7 @@
 #include "game/fighters/pet_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
@@ -296,7 +296,7 @@ Routine FightBossRoomController::HandleRoomClearedAnimation(bool playCelebration
     _floorGenerator->InstantiateRoomSetupRoomReward(false, useDefaultRewardSpawnPositions);
     co_return;
   }
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
+  if (!IsCutsceneRunning()) Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
 }
 
 Routine FightBossRoomController::HandleAfterFightCutscene(Ref<CutsceneConfig> cutscene,

@@ -13,8 +13,8 @@
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscene_config.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 
 // How the phases of a boss fight follow each other.
 
@@ -46,7 +46,7 @@ std::string Detail(const FightRoomPhase& phase) {
     case NextPhaseTrigger::AmountOfEnemiesDefeated:
       return fmt::format("{}", phase.EnemiesAmountToDefeat);
     case NextPhaseTrigger::BossOnWaypoint:
-      return fmt::format("{}", phase.Waypoint);
+      return std::string(NameOf(phase.Waypoint));
     case NextPhaseTrigger::None:
     case NextPhaseTrigger::CutsceneEnded:
     case NextPhaseTrigger::NoAliveEnemies:
@@ -111,7 +111,7 @@ void FightBossRoomController::AwaitPhaseEnd(const FightRoomPhase& phase) {
     case NextPhaseTrigger::BossOnWaypoint: {
       auto waypoint = Managers::Cutscenes ? Managers::Cutscenes->GetWaypoint(phase.Waypoint) : std::nullopt;
       if (!waypoint) {
-        Log::Error(fmt::format("The room has no waypoint {} for the boss", phase.Waypoint));
+        Log::Error(fmt::format("The room has no waypoint {} for the boss", NameOf(phase.Waypoint)));
         isOver = [] { return true; };
         break;
       }

@@ -6,7 +6,7 @@
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscenes_manager.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"

@@ -7,7 +7,7 @@
 #include "engine/sound/sound.h"
 #include "game/combat/school.h"
 #include "game/floors/interactables/action_button_interactable.h"
-#include "game/hub/cutscene_config.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/progression/item_kinds.h"
 
 namespace game {

@@ -33,8 +33,7 @@ std::string ARunBonusController::AnalyticsName() const {
 
 RunBonusAttributeController::RunBonusAttributeController(const RunBonusConfig& config,
                                                          const SerializableRunBonusAttributeState& saved)
-    : ARunBonusController(config, saved),
-      Attribute(static_cast<AttributeTypeBaseEnum>(saved.AttributeType)) {}
+    : ARunBonusController(config, saved), Attribute(saved.AttributeType) {}
 
 Ref<Sprite> RunBonusAttributeController::Icon() const { return Constants::UiAttributeIconWhite(Attribute); }
 
@@ -50,7 +49,7 @@ std::string RunBonusAttributeController::InsertTokens(std::string text) const {
 }
 
 SerializableOwnedRunBonus RunBonusAttributeController::ToSerializable() const {
-  return Saved(SerializableRunBonusAttributeState{{}, static_cast<int32_t>(Attribute)});
+  return Saved(SerializableRunBonusAttributeState{{}, Attribute});
 }
 
 Ref<Sprite> RunBonusSchoolDamageController::Icon() const { return Constants::UiSchoolIconColor(School); }
@@ -74,7 +73,7 @@ std::string RunBonusSchoolDamageController::InsertTokens(std::string text) const
 }
 
 SerializableOwnedRunBonus RunBonusSchoolDamageController::ToSerializable() const {
-  return Saved(SerializableRunBonusSchoolDamageState{{}, static_cast<int32_t>(School)});
+  return Saved(SerializableRunBonusSchoolDamageState{{}, School});
 }
 
 std::string RunBonusHealController::InsertTokens(std::string text) const {

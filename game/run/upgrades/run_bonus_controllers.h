@@ -29,7 +29,7 @@ class ARunBonusController : public IRunBonusController {
   ARunBonusController(const RunBonusConfig& config, RarityBaseEnum rarity)
       : _config(&config), _rarity(rarity) {}
   ARunBonusController(const RunBonusConfig& config, const SerializableRunBonusState& saved)
-      : ARunBonusController(config, static_cast<RarityBaseEnum>(saved.Rarity)) {}
+      : ARunBonusController(config, saved.Rarity) {}
 
   const RunBonusConfig& Config() const { return *_config; }
   RunBonusType BonusType() const;
@@ -46,7 +46,7 @@ class ARunBonusController : public IRunBonusController {
   // With the fields that every record has.
   template <class State>
   SerializableOwnedRunBonus Saved(State state) const {
-    state.Rarity = static_cast<int32_t>(_rarity);
+    state.Rarity = _rarity;
     return {BonusType(), state};
   }
 
@@ -80,7 +80,7 @@ class RunBonusSchoolDamageController : public ARunBonusController {
       : ARunBonusController(config, rarity), School(school) {}
   RunBonusSchoolDamageController(const RunBonusConfig& config,
                                  const SerializableRunBonusSchoolDamageState& saved)
-      : ARunBonusController(config, saved), School(static_cast<game::School>(saved.School)) {}
+      : ARunBonusController(config, saved), School(saved.School) {}
 
   const game::School School;
 

@@ -6,7 +6,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/app/settings_manager.h"
-#include "game/combat/rarity_sprites.h"
+#include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/pets_and_trees/battle_pet_config.h"
@@ -27,7 +27,7 @@ REGISTER_TYPE(DescribableItemIcon);
 
 namespace {
 Ref<Sprite> OwnOrOfRarity(const Ref<Sprite>& own, RarityBaseEnum rarity) {
-  return own ? own : RaritySprites::Background(rarity);
+  return own ? own : Rarity::GetFromBaseEnumValue(rarity).Background();
 }
 Ref<Sprite> BackgroundOf(const IDescribableItem& item) {
   Ref<Sprite> own;
@@ -57,7 +57,7 @@ void DescribableItemIcon::CommonInitialization(const Ref<IDescribableItem>& item
   Reset();
   Item = item;
   _icon->Sprite = item->Icon();
-  _background->Sprite = RaritySprites::Background(item->Rarity());
+  _background->Sprite = Rarity::GetFromBaseEnumValue(item->Rarity()).Background();
   InitializeBottomInfo(itemInfo);
   ShowRarityLetter();
   if (onClick) _onClickBehaviour = OnClickBehaviourType::ScriptCallback;
@@ -113,7 +113,7 @@ void DescribableItemIcon::InitializeWithGear(const Ref<IDescribableGear>& gear, 
   Ref<IDescribableItem> item = &dynamic_cast<IDescribableItem&>(*gear);
   CommonInitialization(item, showAmount ? std::optional<std::string>("1") : std::nullopt, isEquipped,
                        std::move(onClick));
-  _background->Sprite = overriddenRarity ? RaritySprites::Background(overriddenRarity->Rarity)
+  _background->Sprite = overriddenRarity ? Rarity::GetFromBaseEnumValue(overriddenRarity->Rarity).Background()
                                          : OwnOrOfRarity(gear->Background(), item->Rarity());
   UpdateGearLockedStatus(gear->IsLocked());
 }
@@ -134,7 +134,7 @@ void DescribableItemIcon::DisplayEmpty(const Ref<Sprite>& icon, OnItemClick onCl
   Item = nullptr;
   _icon->Sprite = icon;
   _icon->Color.a = 0.5f;
-  _background->Sprite = RaritySprites::Background(RarityBaseEnum::None);
+  _background->Sprite = Rarity::None.Background();
   InitializeBottomInfo("- -");
   _onClickBehaviour = onClick ? OnClickBehaviourType::ScriptCallback : OnClickBehaviourType::HalcyonEvent;
   _onClickScriptCallback = std::move(onClick);

@@ -7,7 +7,7 @@
 
 #include "engine/template.h"
 #include "game/combat/color_themes.h"
-#include "game/combat/rarity_sprites.h"
+#include "game/combat/rarity.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
@@ -62,8 +62,8 @@ void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribab
   for (auto* label : {&_name, &_basicDescription}) SetShown(*label, true);
   auto rarity = item->Rarity();
   _icon->Sprite = item->Icon();
-  _background->Sprite = RaritySprites::Banner(rarity);
-  if (_titleBackground) _titleBackground->Sprite = RaritySprites::TitleBanner(rarity);
+  _background->Sprite = Rarity::GetFromBaseEnumValue(rarity).Banner();
+  if (_titleBackground) _titleBackground->Sprite = Rarity::GetFromBaseEnumValue(rarity).TitleBanner();
   _name->Text = item->Name();
   if (_basicDescription) _basicDescription->Text = item->Description();
   if (!_rarity || rarity == RarityBaseEnum::None) return;

@@ -147,6 +147,15 @@ Routine LuiCenteringScrollView::WaitForVelocityThenSnap() {
   DragEnded.Invoke(target);
 }
 
+void LuiCenteringScrollView::OnWheel(Vec2 turned) {
+  int count = static_cast<int>(ActiveChildren().size());
+  int target =
+      std::clamp(_currentCenteredIndex + (turned.x + turned.y < 0 ? 1 : -1), 0, std::max(0, count - 1));
+  DragBegun.Invoke();
+  CenterOnIndex(target, true);
+  DragEnded.Invoke(target);
+}
+
 // A long way leads to the child that is nearest, a short one to a neighbour if it was long enough.
 int LuiCenteringScrollView::DragTarget() const {
   auto children = ActiveChildren();

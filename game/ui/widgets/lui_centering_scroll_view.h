@@ -11,7 +11,9 @@ enum class ScrollAxis { Horizontal = 0, Vertical = 1 };
 
 // Has the scroll view on its object come to rest with one child in the middle. Children are those that are
 // active.
-class LuiCenteringScrollView : public engine::Component, public engine::DragListener {
+class LuiCenteringScrollView : public engine::Component,
+                               public engine::DragListener,
+                               public engine::WheelListener {
  public:
   AUTHORED(engine::Component, _axis, _snapDuration, _snapVelocityThreshold, _moveToOtherElementThreshold,
            _snapOnEnable, _initialCenteredIndex, _autoAdjustEdgePadding)
@@ -25,6 +27,7 @@ class LuiCenteringScrollView : public engine::Component, public engine::DragList
 
   void OnBeginDrag(engine::PointerEvent& event) override;
   void OnEndDrag(engine::PointerEvent& event) override;
+  void OnWheel(Vec2 turned) override;  // leads to the neighbour
 
   void OnCreated() override;
   void OnEnabled() override;

@@ -1,21 +1,20 @@
 #include "game/ui/widgets/ui_behaviours.h"
 
-#include <SDL_error.h>
-#include <SDL_misc.h>
-
 #include <cmath>
 #include <numbers>
 
-#include "engine/errors.h"
 #include "engine/random.h"
 #include "engine/template.h"
 #include "engine/ui/controls.h"
+#include "game/app/services/phone_services.h"
+#include "game/app/services/services.h"
 
 namespace game {
 
 using namespace engine;
 
 REGISTER_TYPE(UiRandomFloatingAnimation);
+REGISTER_TYPE(MatchWidthToHeight, LayoutRect);
 REGISTER_TYPE(UiSpriteResizer, Image);
 REGISTER_TYPE(OpenLinkUiHandler);
 REGISTER_TYPE(OpenURLButton, Button);
@@ -51,6 +50,11 @@ void UiRandomFloatingAnimation::OnDisabled() {
   Owner().SetLocalRotation(_rotation);
 }
 
+void MatchWidthToHeight::OnLateUpdate() {
+  auto& rect = *LayoutRect::Of(Owner());
+  rect.SetWidth(rect.CurrentSize().y);
+}
+
 void UiSpriteResizer::OnLateUpdate() {
   const auto& sprite = Get<Image>().Sprite;
   if (!sprite) return;
@@ -65,21 +69,11 @@ void UiSpriteResizer::OnLateUpdate() {
 
 void OpenURLButton::OnCreated() { Get<Button>().Clicked += {this, &OpenURLButton::Open}; }
 
-namespace {
-bool IsWebPage(const std::string& link) {
-  return link.starts_with("https://") || link.starts_with("http://");
-}
-void OpenWebPage(const std::string& link) {
-  if (!IsWebPage(link)) throw OperationInvalid("'" + link + "' is no page of the web");
-  if (SDL_OpenURL(link.c_str()) != 0) throw OperationInvalid(SDL_GetError());
-}
-}  // namespace
-
-void OpenLinkUiHandler::OpenOtherLink(const std::string& link) { OpenWebPage(link); }
-void OpenURLButton::Open() { OpenWebPage(_url); }
+void OpenLinkUiHandler::OpenOtherLink(const std::string& link) { Services::Current().Links->Open(link); }
+void OpenURLButton::Open() { Services::Current().Links->Open(_url); }
 
 void OpenURLButton::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  if (!IsWebPage(_url)) tell("'" + _url + "' is no page of the web");
+  if (!ILinks::IsOfTheWeb(_url)) tell("'" + _url + "' is no page of the web");
 }
 
 }  // namespace game

@@ -40,6 +40,13 @@ class UiSpriteResizer : public engine::Component {
   float _imageSizeMultiplier = 1;  // units for a pixel
 };
 
+// Keeps its element as wide as it is high.
+class MatchWidthToHeight : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+  void OnLateUpdate() override;
+};
+
 // A link that its screen opens, or any other.
 class OpenLinkUiHandler : public engine::Component {
  public:

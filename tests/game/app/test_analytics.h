@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/object.h"
 #include "game/app/analytics_manager.h"
 #include "game/core/managers.h"
 #include "game/progression/inventory_item_config.h"
@@ -10,7 +9,7 @@
 namespace game {
 
 // Writes down what it is told.
-struct TestAnalytics : engine::Object, AnalyticsManager {
+struct TestAnalytics : AnalyticsManager {
   TestAnalytics() { Managers::Analytics = this; }
   std::string heard;
 
@@ -22,6 +21,7 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   }
   void OnCapsuleOpened(const GearCapsuleConfig&, const InventoryItemGearController&) override {}
   void OnUpgradePurchased(const std::string&, int, const std::string&, const std::string&, int) override {}
+  void OnChatServerJoinButtonClicked() override { heard += "chat "; }
   void OnDailyMissionComplete(GameMetricType) override { heard += "task "; }
   void OnBeginnerJourneyStepCompleted(int step) override { heard += fmt::format("step {} ", step); }
   void OnBeginnerJourneyCompleted() override { heard += "apprenticed "; }
@@ -35,6 +35,8 @@ struct TestAnalytics : engine::Object, AnalyticsManager {
   void OnFightRoomStartEvent(RoomType) override {}
   void AreaDamageReceivedRecap() override { heard += "recap "; }
   void SendMerchantRecapEvent(const MerchantEntity&) override {}
+  void OnCutsceneStarted(const std::string& cutscene) override { heard += "saw:" + cutscene + " "; }
+  void OnCutsceneWatched(const std::string&) override { heard += "over "; }
 };
 
 }  // namespace game

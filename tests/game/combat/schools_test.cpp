@@ -60,6 +60,15 @@ TEST_F(SchoolsTest, EachHasFourRunesAndTwoPassives) {
   EXPECT_THROW(passives->GetPassive(School::Corrupted, PassiveType::Generic), OperationInvalid);
 }
 
+TEST_F(SchoolsTest, EveryRuneIsBetterInABetterPlace) {
+  for (const auto& rune : assets.Load<AffixesDataTable>("Affixes")->Data()) {
+    auto describe = [&](int level) {
+      return std::make_shared<AffixContext>(&hero, rune, level)->GetDescription(&hero);
+    };
+    EXPECT_NE(describe(0), describe(1));
+  }
+}
+
 TEST_F(SchoolsTest, APassiveChangesWhatItsStatusDoes) {
   struct Case {
     const char* passive;

@@ -17,11 +17,11 @@ namespace {
 using namespace game;
 using Names = std::vector<std::string>;
 
-// Stands in until there is a hub.
-class SomeHub : public Component, public HubManager {
+// One without a hall.
+class SomeHub : public HubManager {
  public:
   AUTHORED(Component)
-  void OnCreated() override { Managers::Hub = this; }
+  void OnStarted() override {}
   void PlayEnterPortalCutscene(std::function<void()> onPortalEntered) override { onPortalEntered(); }
 };
 REGISTER_TYPE(SomeHub);

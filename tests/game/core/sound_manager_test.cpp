@@ -1,7 +1,6 @@
 #include "game/core/sound/sound_manager.h"
 
 #include "engine/template.h"
-#include "game/hub/cutscene_config.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biome_config.h"
 #include "tests/game/core/game_fixture.h"
@@ -10,11 +9,6 @@ namespace {
 
 using namespace engine;
 using namespace game;
-
-struct LoudCutscene : CutsceneConfig {
-  bool PlayCutsceneMusic() const override { return true; }
-};
-REGISTER_TYPE(LoudCutscene);
 
 class SoundManagerTest : public GameTest {
  protected:
@@ -26,7 +20,7 @@ class SoundManagerTest : public GameTest {
       "ABoss": {"type": "RoomSetupConfig", "_roomType": "Boss"},
       "APeace": {"type": "RoomSetupConfig", "_roomType": "Peace"},
       "ACutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene"},
-      "Loud": {"type": "LoudCutscene"},
+      "Loud": {"type": "CutsceneConfig", "_playCutsceneMusic": true},
       "ALoudCutscene": {"type": "RoomSetupConfig", "_roomType": "Cutscene", "_roomEntranceCutscene": "Loud"},
       "ABiome": {"type": "RunBiomeConfig", "_soundBanks": ["NoSuchBank", " ", "NoSuchBank"]}
     })");

@@ -105,10 +105,8 @@ TEST_F(AttributesTest, ARunGoesOnWithItsModifiersAndAmounts) {
   EXPECT_EQ(attributes.GetCurrentAmount(Type::Shield), 20);
 
   // A damaged or older record must not make the player immortal.
-  int shield = static_cast<int>(AttributeTypeBaseEnum::Shield),
-      health = static_cast<int>(AttributeTypeBaseEnum::Hp);
-  saved.CurrentAmounts.Remove(shield);
-  saved.CurrentAmounts[health] = std::numeric_limits<float>::quiet_NaN();
+  saved.CurrentAmounts.Remove(AttributeTypeBaseEnum::Shield);
+  saved.CurrentAmounts[AttributeTypeBaseEnum::Hp] = std::numeric_limits<float>::quiet_NaN();
   attributes.RestoreModifiersAndAmounts(saved);
   EXPECT_EQ(attributes.GetCurrentAmount(Type::Shield), 0);
   EXPECT_EQ(attributes.GetCurrentAmount(Type::Hp), 150);

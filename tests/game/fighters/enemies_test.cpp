@@ -134,6 +134,31 @@ TEST_F(EnemiesTest, CooldownsBeginWhenAllCastsAreDone) {
   EXPECT_LE(bite.RemainingCooldown(), 1.75f);
 }
 
+// The hero steps back between two bites.
+TEST_F(EnemiesTest, HalfARowOfCastsNeedsItsRestToo) {
+  auto& grub = Send("GrubConfig", {-5, -2});
+  auto& bite = grub.Find<EnemySkillsHandler>()->SkillsData[0];
+  bite.CastMultipleTimes = true;
+  bite.CastAmount = 3;
+  bite.MinCooldown = bite.MaxCooldown = 50;
+  int begun = 0;
+  grub.OnActionStarted += {&grub, [&] { ++begun; }};
+  grub.OnCurrentActionFinished += {&grub, [&](const ContextPtr&) { hero->Owner().SetPosition({-6, 4}); }};
+  for (int i = 0; i < 1000 && bite.RemainingCooldown() < 40; ++i) world.Frame(0.02);
+  EXPECT_EQ(begun, 1);
+  EXPECT_GT(bite.RemainingCooldown(), 40);
+}
+
+TEST_F(EnemiesTest, WhoeverCannotWalkThinksInPeace) {
+  assets.AddJson("turret", R"({
+    "Turret": {"components": [{"type": "FighterEntity", "Team": "Enemy"}, {"type": "FighterDirectionHandler"}, {"type": "EnemyEntity"},
+      {"type": "EnemySkillsHandler"}, {"type": "AiStateMachine", "_graph": "HunterGraph", "_aiSetupConfig": "EnemyMind"}]},
+    "TurretConfig": {"type": "EnemyConfig", "_id": "Turret", "_archetype": "GrubFamily", "_initialAttributes": "GrubAttributes", "_enemyPrefabReference": "Turret"}})");
+  Send("TurretConfig", {-4, -2});
+  RunFor(5, 0.02);
+  EXPECT_EQ(Logged("error"), 0);
+}
+
 TEST_F(EnemiesTest, SkillsWaitForEachOtherAndFitTheDistance) {
   auto& warden = Send("WardenConfig", {-3, -2});
   auto& skills = *warden.Find<EnemySkillsHandler>();

@@ -132,6 +132,18 @@ TEST_F(PetTest, CelebratesAlsoWhereItCantReachThePlayer) {
   EXPECT_EQ(pet->CurrentAction(), FollowPlayer);
 }
 
+TEST_F(PetTest, GoesOnAfterItWasHiddenInItsJoy) {
+  pet->StartAction(Celebrate);
+  RunFor(0.3);
+  pet->Owner().SetActive(false);
+  pet->Owner().SetActive(true);
+  EXPECT_EQ(pet->CurrentAction(), FollowPlayer);
+
+  Vec2 cushion{-5, 2};  // where nobody can walk
+  pet->TeleportToPosition(cushion);
+  EXPECT_EQ(pet->Owner().Position(), cushion);
+}
+
 TEST_F(PetTest, VisitsAPlaceWhileThePlayerIsNear) {
   auto& perch = world.Instantiate(*assets.Load<SceneObject>("Perch"), Vec2{-6, -2});
   RunFor(4);

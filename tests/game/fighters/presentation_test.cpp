@@ -193,9 +193,10 @@ TEST_F(PresentationTest, SchoolsColourWhatWasDrawnForThem) {
   Material shared;
   themes.SetBossMaterialSchoolColors(fiery, School::Light, School::Mist, &shared);
   themes.SetBossMaterialSchoolColors(icy, School::Ice, School::Cosmos, &shared);
-  const auto& colors = Material::ColorsOf(fiery.CurrentMaterial()->CurrentLook().Recoloring);
-  EXPECT_EQ(*colors.Find("School1_Primary_Light"), themes.ThemeOf(School::Ice).PrimaryLight);
-  EXPECT_EQ(*colors.Find("School2_Secondary_Accent"), themes.ThemeOf(School::Cosmos).SecondaryAccent);
+  auto notes = assets.Load<Sprite>("NotesOfARound");  // drawn for two schools, and seen so
+  const auto& shown = notes->Recolored(fiery.CurrentMaterial()->CurrentLook().Recoloring).Pixels;
+  EXPECT_TRUE(std::ranges::count(shown, ToPixel(themes.ThemeOf(School::Ice).PrimaryMedium)));
+  EXPECT_TRUE(std::ranges::count(shown, ToPixel(themes.ThemeOf(School::Cosmos).PrimaryMedium)));
 }
 
 TEST_F(PresentationTest, WhoWaitsForAParticleHearsThatNoneIsLeft) {

@@ -3,6 +3,7 @@
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
+#include "game/live/game_metrics.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {
@@ -81,8 +82,15 @@ TEST_F(FightsTest, ABossIsFoughtByHisScript) {
 
   CallMite();
   EXPECT_EQ(fight.AliveAdds().size(), 1u);
+  int bossesCounted = 0;
+  Managers::GameMetrics->RegisterMetricEventHandler(
+      {&listener, [&](GameMetricType, const AGameMetricSpecifications& told, const GameMetricContext*) {
+         auto* kill = dynamic_cast<const EnemyKilledGameMetricSpecifications*>(&told);
+         bossesCounted += kill && kill->EnemyArchetype->EnemyType() == EnemyType::Boss;
+       }});
   Kill(boss);
   Run(1);
+  EXPECT_EQ(bossesCounted, 1);
   EXPECT_EQ(fight.RoomState, RoomState::Cleared);
   EXPECT_TRUE(fight.AliveAdds().empty());
   CallMite();

@@ -54,8 +54,9 @@ class MissionsTest : public ScreensTest {
                    const GameMetricContext* context = nullptr) {
     Managers::GameMetrics->HandleEvent(type, specifications, context);
   }
-  // As the story does it.
+  // As the story does it, which begins with the introduction.
   void Begin(const char* chapter) {
+    if (!Has("BeatIntroduction")) Give("BeatIntroduction");
     const auto& config = *Load<StoryModeChapterConfig>(chapter);
     ASSERT_TRUE(Managers::Run->StartRun(config.RunComponentsConfig,
                                         {.DifficultyAscensionLevel = config.DifficultyAscensionLevel(),
@@ -67,6 +68,8 @@ class MissionsTest : public ScreensTest {
   void End(bool isVictory) {
     isVictory ? Managers::Run->RunEndWin() : Managers::Run->RunEndDefeat(false);
     Run(5);
+    Managers::Run->ValidateRunResult(false);  // as the end of the screen with the loot does
+    Run(3);
     ASSERT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
   }
   void Kill(const char* enemy) {

@@ -99,7 +99,9 @@ TEST_F(GearTest, ASetTellsWhatTwoAndFourPiecesGive) {
 TEST_F(GearTest, ThreeOfAKindBecomeABetterOne) {
   for (int i = 0; i < 9; ++i) Find("Common", i % 2 ? "ConvergerHat" : "ConvergerHat");
   Find("Common", "ConvergerCoat");
-  gear.AutoMergeGear(RarityBaseEnum::Rare, false);
+  gear.AutoMergeGear(RarityBaseEnum::Rare, true);
+  Run(1);
+  EXPECT_EQ(Screen(), "ObtainedItemsPopup");  // with those that were merged again, too
   EXPECT_EQ(gear.Gears.size(), 2u);
   int epics = 0;
   for (const auto& [id, piece] : gear.Gears)

@@ -1,5 +1,4 @@
 // The player chooses one of several things, and reads about them.
-#include "game/app/ads_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/runes/passive_config.h"
@@ -21,6 +20,7 @@
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/run_screens/linked_statuses_ui_handler.h"
 #include "game/run_screens/loot_choices_ui_handler.h"
+#include "tests/game/app/test_ads.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -71,19 +71,6 @@ TEST_F(LootChoicesTest, AnEmptyOfferEndsAtOnce) {
   EXPECT_EQ(Screen(), "Hud");
 }
 
-class FakeAds : public Object, public AdsManager {
- public:
-  bool CanGetAd() const override { return true; }
-  void ShowRewardedAd(const std::string&, std::function<void()> onRewarded,
-                      std::function<void()> onEnded) override {
-    ++Shown;
-    Reward = std::move(onRewarded);
-    End = std::move(onEnded);
-  }
-  std::function<void()> Reward, End;
-  int Shown = 0;
-};
-
 TEST_F(LootChoicesTest, AnAdBringsOtherCardsOnceOrGivesTheButtonsBack) {
   auto& assets = Assets::Current();
   RunComponentsConfig components(assets.Load<RunBlueprintConfig>("TwoAreas"),
@@ -97,8 +84,7 @@ TEST_F(LootChoicesTest, AnAdBringsOtherCardsOnceOrGivesTheButtonsBack) {
                          setup->BlueprintCommonConfig().RandomUpgradesConfig()));
   upgrades.RemainingRerolls = 2;
   Managers::Run->RunSetup = setup;
-  FakeAds ads;
-  Managers::Ads = &ads;
+  TestAds ads;
 
   Offer({Rune("EmberRune"), Rune("FrostRune")}, 2);
   Run(4);
@@ -116,7 +102,6 @@ TEST_F(LootChoicesTest, AnAdBringsOtherCardsOnceOrGivesTheButtonsBack) {
   EXPECT_TRUE(TakeButton().Interactable());
   EXPECT_FALSE(View().ChildAt("safe/others")->IsActive());
   EXPECT_EQ(errors, std::vector<std::string>());
-  Managers::Ads = nullptr;
 }
 
 TEST_F(LootChoicesTest, APanelTellsWhatItsKindHas) {

@@ -19,14 +19,15 @@
 #include "game/run_screens/sequence_modification_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
 #include "game/run_screens/sequence_swap_ui_handler.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "game/save/save_manager.h"
+#include "tests/game/floors/room_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-class SequenceScreensTest : public ScreensTest {
+class SequenceScreensTest : public RoomTest {
  protected:
   static PlayerSequenceHandler& Sequence() { return *CurrentPlayer()->Sequence; }
   static SkillContextPtr Skill(const char* key) {
@@ -221,6 +222,39 @@ TEST_F(SequenceScreensTest, AHammerSwapsTwoOnceAndNothingIfOneChangesOnesMind) {
   EXPECT_EQ(swapped, (std::vector{std::pair(0, 2)}));
   EXPECT_EQ(Build(), "Bol.- Cle.- Cle.-");
   EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(SequenceScreensTest, WhatAHammerSwappedIsSwappedAfterAKill) {
+  Enter("FightForCoins");
+  Managers::Progression->Inventory->UpdateItemAmount("Hammer", 2, false);
+  Equip(1, Skill("BoltSkill"));
+  Managers::SaveManager->SaveOngoingRunState();
+  Sequence().AddAffixSlot(0);  // newer than the save
+  Equip(0, 1, Rune("EmberRune"));
+  Equip(1, 0, Rune("FrostRune"));
+  auto swap = [&](const char* what, const auto& choose) {
+    Open<SequenceSwapUiHandler>(LuiViewType::SequenceSwapSelection)
+        .InitializeSwapSelection([](int, int) {}, [](int, int, int, int) {});
+    Run(0.5);
+    Tap(what);
+    Run(0.5);
+    choose(Editor());
+    Tap("validate");
+    Run(0.6);
+  };
+  swap("runes", [&](auto& editor) {
+    TapRune(editor, 0, 1);
+    TapRune(editor, 1, 0);
+  });
+  swap("skills", [&](auto& editor) {
+    TapSkill(editor, 0);
+    TapSkill(editor, 1);
+  });
+  auto saved = Managers::SaveManager->GetOngoingRunData();
+  ASSERT_TRUE(saved);
+  EXPECT_EQ(saved->SequenceState.SerializableSkillSlots[0].SkillId, "Bolt");
+  EXPECT_EQ(saved->SequenceState.SerializableSkillSlots[1].SkillId, "Cleave");
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 

@@ -24,10 +24,12 @@ TEST(SaveRecords, SmallRecordsHaveTheirKnownBytes) {
   EXPECT_EQ(HexOf(SerializableFullSaveState()), Zeros(21));
   EXPECT_EQ(HexOf(std::optional<SerializableScenarioState>(std::in_place)), "01");
   EXPECT_EQ(HexOf(std::optional<SerializableFloorState>()), "00");
-  EXPECT_EQ(HexOf(SerializableOwnedRunBonus{RunBonusType::Heal, SerializableRunBonusState{2}}),
-            "1400000002000000");
-  EXPECT_EQ(HexOf(SerializableOwnedRunBonus{RunBonusType::UpgradeAffixSlot,
-                                            SerializableRunBonusAffixSlotUpgradeState{{1}, 2, 1}}),
+  EXPECT_EQ(
+      HexOf(SerializableOwnedRunBonus{RunBonusType::Heal, SerializableRunBonusState{RarityBaseEnum::Epic}}),
+      "1400000002000000");
+  EXPECT_EQ(HexOf(SerializableOwnedRunBonus{
+                RunBonusType::UpgradeAffixSlot,
+                SerializableRunBonusAffixSlotUpgradeState{{RarityBaseEnum::Rare}, 2, 1}}),
             "0b000000010000000200000001000000");
   EXPECT_EQ(HexOf(SerializableSequenceSkillSlotState()), Zeros(9));
 }

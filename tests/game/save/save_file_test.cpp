@@ -87,11 +87,13 @@ SerializableOngoingRunState FilledRun() {
                   .CurrentRoomIndex = 6,
                   .TotalFightRoomsCleared = 7,
                   .UsedRevives = {{"revive", 8}},
-                  .AreaSetups = {{1, {0, 3}, {{{{{"gold", "skill"}, "gold", 12, 6, {{"shard", 2}}}}}}}},
+                  .AreaSetups = {{1,
+                                  {School::Cosmos, School::Sharpness},
+                                  {{{{{"gold", "skill"}, "gold", 12, School::None, {{"shard", 2}}}}}}}},
                   .TreasureChestLoots = {{"chest", 9}},
                   .VictoryLoots = {{"victory", 10}},
                   .UsedFightRoomsModels = {"room"},
-                  .SchoolsAffinities = {{3, 1}, {0, 2}},
+                  .SchoolsAffinities = {{School::Sharpness, 1}, {School::Cosmos, 2}},
                   .RunRandomUpgrades = {.SequenceElementRarities = {{0, {70}}, {6, {1}}},
                                         .RunBonusRarities = {{1, {11}}},
                                         .Skills = {12},
@@ -100,19 +102,20 @@ SerializableOngoingRunState FilledRun() {
                                         .BiElems = {17},
                                         .RunBonuses = {{18}, {19}, {20}, {21}, {22}, {23}},
                                         .RemainingRerolls = 24},
-                  .ActiveRunModifiers = {25}};
-  run.FloorState = {1};
+                  .ActiveRunModifiers = {RunModifierType(25)}};
+  run.FloorState = {RoomState::Cleared};
   run.Inventory.StackableItems = {
       {TechnicalInventoryItemType::Resource, SerializableInventoryItemState{"gold", 120}}};
   run.Gear.PreferredGearSet = "set";
-  run.RunBonusStates = {
-      {RunBonusType::SchoolDamageBonus, SerializableRunBonusSchoolDamageState{{2}, 3}},
-      {RunBonusType::UpgradeAffixSlot, SerializableRunBonusAffixSlotUpgradeState{{1}, 2, 1}},
-      {RunBonusType::Heal, SerializableRunBonusState{2}}};
+  run.RunBonusStates = {{RunBonusType::SchoolDamageBonus,
+                         SerializableRunBonusSchoolDamageState{{RarityBaseEnum::Epic}, School::Sharpness}},
+                        {RunBonusType::UpgradeAffixSlot,
+                         SerializableRunBonusAffixSlotUpgradeState{{RarityBaseEnum::Rare}, 2, 1}},
+                        {RunBonusType::Heal, SerializableRunBonusState{RarityBaseEnum::Epic}}};
   run.SequenceState = {{{"bolt", 3, {{"", 0}, {"chain", 1}}}}, {"passive"}, "both"};
-  run.PlayerAttributes = {.PermanentAdditiveModifiers = {{4, 0.5f}},
-                          .PermanentMultiplicativeModifiers = {{5, 1.5f}},
-                          .CurrentAmounts = {{0, 81.5f}}};
+  run.PlayerAttributes = {.PermanentAdditiveModifiers = {{AttributeTypeBaseEnum::PhysicalDamage, 0.5f}},
+                          .PermanentMultiplicativeModifiers = {{AttributeTypeBaseEnum::CritChance, 1.5f}},
+                          .CurrentAmounts = {{AttributeTypeBaseEnum::Hp, 81.5f}}};
   run.RecentlyDiscardedSkills = {"discarded"};
   run.RunTimer = 12.25f;
   return run;

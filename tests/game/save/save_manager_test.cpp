@@ -48,7 +48,7 @@ struct SaveManagerTest : testing::Test {
   }
 
   void Start() {
-    app.emplace(AppOptions{.ContentFolder = "content", .DataFolder = folder, .HasWindow = false});
+    app.emplace(AppOptions{.ContentFolder = "content", .DataFolder = folder, .FirstScene = "TrainingRoom", .HasWindow = false});
     Drawing::Current().DrawsEachFrame = false;
     Run(0.1);
   }
@@ -274,8 +274,7 @@ struct RunInProgressTest : SaveManagerTest {
   }
   float SavedHealth() {
     auto saved = Saves().GetOngoingRunData();
-    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(static_cast<int>(AttributeTypeBaseEnum::Hp))
-                 : -1;
+    return saved ? *saved->PlayerAttributes.CurrentAmounts.Find(AttributeTypeBaseEnum::Hp) : -1;
   }
   static float Health() { return CurrentPlayerFighter()->Attributes.GetCurrentAmount(AttributeType::Hp); }
   static void Hurt() { CurrentPlayerFighter()->Attributes.UpdateCurrentAmount(AttributeType::Hp, -5); }

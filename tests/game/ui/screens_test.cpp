@@ -4,8 +4,6 @@
 #include "game/app/settings_manager.h"
 #include "game/core/texts/describable.h"
 #include "game/fighters/feedback/fx_manager.h"
-#include "game/hub/dialogs.h"
-#include "game/ui/popups/lui_tutorial_hint.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_particle.h"
 #include "tests/game/ui/screens_fixture.h"
@@ -403,85 +401,6 @@ TEST_F(ViewsTest, APopupLiesOverAPanelAndItsWholeScreen) {
   Run(0.7);
   Press(Escape());
   EXPECT_TRUE(button.Find<Selectable>()->IsUsable());
-}
-
-TEST_F(ScreensTest, TalksUntilThePlayerHasHeardEnough) {
-  auto sequence = Assets::Current().Load<DialogSequenceConfig>("MiteDialog");
-  auto texts = [] { return StateReport::Of("texts").dump(); };
-  Ui().StartRoutine(Ui().StartDialogs(sequence, true));
-  Run(1);
-  EXPECT_NE(texts().find("I like circles"), std::string::npos);
-  Press(Escape());  // the interface hears nothing but the shortcut that skips
-  Run(1);
-  EXPECT_EQ(texts().find("the gate still stands open"), std::string::npos);
-  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
-
-  Ui().StartRoutine(Ui().StartDialogs(sequence, true));
-  Run(1);
-  Tap("hud");  // anywhere
-  Run(1);
-  EXPECT_NE(texts().find("the gate still stands open"), std::string::npos);
-  Tap("skip");
-  Run(1);
-  EXPECT_EQ(texts().find("mite"), std::string::npos);
-  Press(Control::Named("Keyboard/D"), 0.3);
-  EXPECT_GT(HeroWalked(), 0.5);
-}
-
-TEST_F(ScreensTest, ADialogGivesTheInputsBackHoweverItEnds) {
-  auto sequence = Assets::Current().Load<DialogSequenceConfig>("MiteDialog");
-  auto talk = [&] {
-    auto* screens = Ui().CurrentSceneController().Get();
-    screens->StartRoutine(Ui().StartDialogs(sequence, true));
-    Run(1);
-    EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
-  };
-  auto expectInputs = [&](const char* afterWhat) {
-    Press(Escape());
-    EXPECT_EQ(Screen(), "Status") << afterWhat;
-    Press(Escape());
-    Run(0.5);
-  };
-  talk();
-  for (int i = 0; i < 3; ++i) {
-    Tap("hud");
-    if (i < 2) Run(1);
-  }
-  Press(Control::Named("Keyboard/Return"));  // while the last line fades
-  expectInputs("the last line");
-
-  talk();
-  talk();  // somebody else has the word
-  Tap("skip");
-  Run(0.5);
-  expectInputs("two at once");
-
-  talk();
-  World::Current().LoadScene("TrainingRoom");
-  Run(0.6);
-  EXPECT_EQ(StateReport::Of("texts").dump().find("mite"), std::string::npos);
-  expectInputs("a change of scene");
-}
-
-TEST_F(ScreensTest, ALineCanWaitForOneButton) {
-  Assets::Current().AddJson("hint.json", R"({"Hint": {"type": "DialogSequenceConfig", "Dialogs": [
-    {"Actor": "ActivePet", "Line": "Training/Line1", "NextDialogButton": "ButtonClick", "HintPrefab": "TutorialHint",
-     "ButtonToClickId": "menu"}]}})");
-  Ui().StartRoutine(Ui().StartDialogs(Assets::Current().Load<DialogSequenceConfig>("Hint"), true));
-  Run(1);
-  Touch(TouchPhase::Began, {400, 500});
-  Touch(TouchPhase::Ended, {400, 500});
-  Press(Escape());
-  Run(0.5);
-  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Tutorial);
-  auto* hand = Ui().PopupCanvas()->FindInChildren<LuiTutorialHint>()->Owner().ChildAt("hand");
-  auto menu = StateReport::Of("element", "menu")["position"];
-  EXPECT_NEAR(MiddleOf(*hand).x, menu[0], 1);
-  EXPECT_LT(MiddleOf(*hand).y, menu[1]);  // there is no room above
-  Tap("menu");
-  Run(0.5);
-  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
-  EXPECT_EQ(Screen(), "Status");
 }
 
 TEST_F(ScreensTest, WhatIsChosenOnAGamepadHoldsAndIsSeen) {

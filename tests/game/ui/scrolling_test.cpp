@@ -49,7 +49,10 @@ TEST_F(ScreensTest, ACarouselComesToRestWithOneInTheMiddle) {
   EXPECT_NEAR(middle(3), 0, 0.5);
   drag(-2.7f * 300);
   EXPECT_NEAR(middle(0), 0, 0.5);
-  EXPECT_EQ(ended, (std::vector<int>{2, 3, 0}));
+  view.OnWheel({0, -1});
+  Run(0.3);
+  EXPECT_NEAR(middle(1), 0, 0.5);
+  EXPECT_EQ(ended, (std::vector<int>{2, 3, 0, 1}));
 }
 
 struct Cells : Object, CellSource, CellDataSource {

@@ -1,0 +1,63 @@
+#include "game/app/links/chat_server.h"
+
+#include <fmt/format.h>
+
+#include "engine/files.h"
+#include "engine/http.h"
+#include "engine/log.h"
+#include "engine/template.h"
+#include "game/app/analytics_manager.h"
+#include "game/app/env.h"
+#include "game/app/services/phone_services.h"
+#include "game/app/services/services.h"
+#include "game/core/managers.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(ChatServerButtonUiHandler);
+
+void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& filePath,
+                                               const std::string& message) {
+  auto webhook =
+      EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or("");  // a secret: whoever has it can write there
+  if (webhook.empty()) return Log::Info("This build sends nothing to the chat server: " + message);
+  if (!std::filesystem::exists(filePath)) return Log::Error("File does not exist: " + filePath.string());
+  std::vector<uint8_t> bytes;
+  if (auto error = ReadWhole(filePath, bytes); !error.empty())
+    return Log::Error("Error uploading file: " + error);
+
+  HttpRequest request{.Url = webhook,
+                      .Form = {{.Name = "content", .Text = message, .FileName = ""},
+                               {.Name = "file",
+                                .Text = std::string(bytes.begin(), bytes.end()),
+                                .FileName = filePath.filename().string()}},
+                      .TimeLimit = std::chrono::minutes(2)};
+  auto& http = Http::Current();
+  http.Send(std::move(request),
+            {&http, [](const HttpAnswer& answer) {
+               if (answer.IsOk()) return Log::Info("File uploaded successfully!");
+               auto status = fmt::format("the chat server answers {}", answer.Status);
+               Log::Error("Error uploading file: " + (answer.Error.empty() ? status : answer.Error));
+             }});
+}
+
+namespace {
+std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
+}  // namespace
+
+bool ChatServerManager::HasInvitation() { return !Invitation().empty(); }
+
+void ChatServerManager::OpenInvitation() {
+  auto invitation = Invitation();
+  if (invitation.empty()) return Log::Warning("This build invites to no chat server");
+  Services::Current().Links->Open(invitation);
+}
+
+void ChatServerButtonUiHandler::OpenChatServerLink() {
+  if (Managers::Analytics) Managers::Analytics->OnChatServerJoinButtonClicked();
+  ChatServerManager::OpenInvitation();
+}
+
+}  // namespace game

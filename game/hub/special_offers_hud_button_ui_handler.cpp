@@ -1,0 +1,45 @@
+#include "engine/template.h"
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_packs_tab.h"
+#include "game/core/managers.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_tabs_view.h"
+
+namespace game {
+
+using namespace engine;
+
+// A button of the hub that leads to the shop's packs. It is there as long as there is one to buy.
+class SpecialOffersHudButtonUiHandler : public Component {
+ public:
+  AUTHORED(Component, _specialOffersTab, _fracturePacksTab, _cashShopTabs, _packsTabs)
+  OPERATIONS(Component, OnClick)
+
+  void OnCreated() override {
+    if (Managers::CashShop)
+      Managers::CashShop->OnCashShopStateUpdated += {this, &SpecialOffersHudButtonUiHandler::Refresh};
+  }
+  void OnEnabled() override { Refresh(); }
+  void OnDestroyed() override {
+    if (Managers::CashShop)
+      Managers::CashShop->OnCashShopStateUpdated -= {this, &SpecialOffersHudButtonUiHandler::Refresh};
+  }
+
+  void Refresh() {
+    Owner().SetActive(_specialOffersTab->HasPurchasablePacks() || _fracturePacksTab->HasPurchasablePacks());
+  }
+
+  void OnClick() {
+    constexpr int Packs = 1, SpecialOffers = 0;
+    Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
+    _cashShopTabs->ShowTab(Packs);
+    _packsTabs->ShowTab(SpecialOffers);
+  }
+
+ private:
+  Ref<CashShopPacksTab> _specialOffersTab, _fracturePacksTab;
+  Ref<BasicLuiTabsView> _cashShopTabs, _packsTabs;
+};
+REGISTER_TYPE(SpecialOffersHudButtonUiHandler);
+
+}  // namespace game

@@ -1,0 +1,230 @@
+// One player with two devices, which meet in the cloud: a folder that both services files name.
+#include "engine/app/state_report.h"
+#include "game/app/cloud/halcyon_services_manager.h"
+#include "game/app/cloud/login_popup.h"
+#include "game/app/services/cloud_services.h"
+#include "game/app/settings_manager.h"
+#include "game/core/managers.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/save/save_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/popups/save_conflict_popup.h"
+#include "tests/game/app/services_fixture.h"
+
+namespace game {
+namespace {
+
+using engine::Duration;
+using engine::GameClock;
+using engine::Ref;
+
+constexpr const char* Marrow = "Marrow";
+
+struct CloudServicesTest : ServicesTest {
+  // With more to say about the cloud: "\"loadFile\": \"never\"".
+  void StartDevice(const std::string& device, const std::string& more = "") {
+    Start("{\"cloud\": {\"folder\": \"" + (folder / "cloud").string() + "\"" +
+              (more.empty() ? "" : ", " + more) + "}}",
+          device);
+    // As the intro does, before it loads the save.
+    Do(Cloud().InitializeHalcyonServices());
+  }
+  template <class Work>
+  void Do(Work work, double seconds = 0.5) {
+    Managers::Settings->StartRoutine(std::move(work));
+    Run(seconds);
+  }
+  void SignIn() {
+    Do(Cloud().LoginToPlayerAccountThenAuthenticate([] {}), 1);
+    Popup<LoginPopup>()->OnHalcyonAccountLogin();
+    Run(0.5);
+  }
+  void TakeCloudSave() {
+    auto* popup = Popup<SaveConflictPopup>();
+    popup->OnKeepRemote();
+    popup->Owner().FindInParents<LuiPopup>()->Close();  // as its button does
+    Run(2);
+  }
+  void Sync() { Do(Saves().SyncProgressionData(), 1); }
+
+  template <class T>
+  static T* Popup() {
+    T* last = nullptr;
+    for (const auto& object : Managers::GlobalUi->PopupCanvas()->Children())
+      if (auto* popup = object->FindInChildren<T>(); popup && object->IsActive()) last = popup;
+    return last;
+  }
+  static HalcyonServicesManager& Cloud() { return *Managers::HalcyonServices; }
+  static SaveManager& Saves() { return *Managers::SaveManager; }
+  static void Earn(int amount) { Managers::Progression->Inventory->UpdateItemAmount(Marrow, amount, false); }
+  static int Owned() { return Managers::Progression->Inventory->AmountOf(Marrow); }
+};
+
+TEST_F(CloudServicesTest, TwoDevicesMeetDifferAndAreReconciled) {
+  StartDevice("phone");
+  SignIn();
+  ASSERT_TRUE(Cloud().IsAuthenticated());
+  Earn(7);
+  Run(5);
+  Sync();
+  Quit();
+
+  StartDevice("tablet");
+  Earn(1);
+  EXPECT_FALSE(Cloud().IsAuthenticated());
+  SignIn();
+  Sync();
+  ASSERT_TRUE(Popup<SaveConflictPopup>());  // the phone was played for longer
+  TakeCloudSave();
+  EXPECT_EQ(Owned(), 7);
+  Earn(10);
+  Run(5);
+  Sync();
+  EXPECT_FALSE(Popup<SaveConflictPopup>());
+  Quit();
+
+  StartDevice("phone");
+  Do(Cloud().RefreshAuthenticationIfNeeded());  // nobody is asked again
+  ASSERT_TRUE(Cloud().IsAuthenticated());
+  Sync();
+  ASSERT_TRUE(Popup<SaveConflictPopup>());
+  TakeCloudSave();
+  EXPECT_EQ(Owned(), 17);
+}
+
+TEST_F(CloudServicesTest, PresentAbsentAndFailedAreToldApart) {
+  using enum RemoteSaveFile::Presence;
+  auto load = [this](const std::string& name) {
+    std::optional<RemoteSaveFile> answer;
+    Cloud().GetRemoteSaveFile(name, [&](RemoteSaveFile file) { answer = std::move(file); });
+    Run(0.5);
+    return answer.value();
+  };
+  StartDevice("phone", R"("loadInt64": {"fails": 1}, "loadFile": {"fails": 1, "answer": "RateLimit"})");
+  SignIn();
+  EXPECT_EQ(load("a.save").State, Unknown);
+  EXPECT_EQ(load("a.save").State, Absent);
+  Cloud().WriteRemoteSaveFile("a.save", {1, 2, 3}, Duration::OfSeconds(5));
+  Run(0.5);
+  EXPECT_EQ(StandIn::CallsOf("cloud").back()["name"], "a-save");
+  EXPECT_EQ(StandIn::CallsOf("cloud").back()["key"], "a-save-playtime");
+  EXPECT_EQ(load("a.save").State, Unknown);  // its play time could not be read
+  auto file = load("a.save");
+  EXPECT_TRUE(file.IsValid());
+  EXPECT_EQ(file.Data, (Bytes{1, 2, 3}));
+  EXPECT_EQ(file.PlayTime, Duration::OfSeconds(5));
+  Cloud().DeleteRemoteSaveFile("a.save");
+  Run(0.5);
+  EXPECT_EQ(load("a.save").State, Absent);
+}
+
+TEST_F(CloudServicesTest, OneWriteOfANameAtATimeAndTheNewestWaitingOneWins) {
+  StartDevice("phone", R"("store": {"after": 1})");
+  SignIn();
+  for (uint8_t i = 1; i <= 4; ++i) Cloud().WriteRemoteSaveFile("save", {i}, Duration::OfSeconds(i));
+  Cloud().WriteRemoteSaveFile("backup", {9}, Duration::OfSeconds(9));
+  Run(3);
+  std::string written;
+  for (const auto& call : StandIn::CallsOf("cloud"))
+    if (call["call"] == "store")
+      written += call["name"].get<std::string>() +
+                 std::to_string(call["value"].get<int64_t>() / Duration::PerSecond) + " ";
+  EXPECT_EQ(written, "save1 backup9 save4 ");
+}
+
+TEST_F(CloudServicesTest, WhoeverIsAskedHowToSignInMayRefuseFailOrThinkBetterOfIt) {
+  StartDevice("phone", R"("startAccountSignIn": {"fails": 1, "after": 2})");
+  int ended = 0;
+  auto ask = [&] { Do(Cloud().LoginToPlayerAccountThenAuthenticate([&] { ++ended; }), 1); };
+
+  ask();
+  Managers::GlobalUi->CloseCurrentScreen();  // the back button
+  Run(0.5);
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(Managers::Settings->GetLoginType(), LoginType::None);
+
+  ask();
+  Popup<LoginPopup>()->OnHalcyonAccountLogin();
+  Run(3);
+  EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimplePopup");  // it failed
+  Managers::GlobalUi->CloseCurrentScreen();
+  Run(1);
+  EXPECT_EQ(ended, 1);  // and the question stands
+  Popup<LoginPopup>()->OnHalcyonAccountLogin();
+  Popup<LoginPopup>()->OnCancel();
+  Run(3);
+  EXPECT_EQ(Managers::Settings->GetLoginType(), LoginType::None);  // the late success is nobody's
+  Popup<LoginPopup>()->OnGuestLogin();
+  Run(0.5);
+  EXPECT_EQ(ended, 2);
+  EXPECT_EQ(Managers::Settings->GetLoginType(), LoginType::Guest);
+  EXPECT_FALSE(Cloud().IsAuthenticated());
+}
+
+TEST_F(CloudServicesTest, ASessionIsResumedAndRenewedButNeverWaitedForTooLong) {
+  StartDevice("phone");
+  SignIn();
+  Quit();
+
+  StartDevice("phone", R"("sessionLasts": 5)");
+  Do(Cloud().RefreshAuthenticationIfNeeded());
+  EXPECT_EQ(CallsOf("cloud"), "initialize resumeCachedSession");
+  Run(6);
+  Do(Cloud().RefreshAuthenticationIfNeeded());
+  EXPECT_EQ(CallsOf("cloud"), "initialize resumeCachedSession resumeCachedSession");
+  Managers::Settings->SetLoginType(LoginType::Guest);
+  Run(6);
+  Do(Cloud().RefreshAuthenticationIfNeeded());
+  EXPECT_EQ(CallsOf("cloud"), "initialize resumeCachedSession resumeCachedSession");
+  Managers::Settings->SetLoginType(LoginType::HalcyonAccount);
+  Quit();
+
+  StartDevice("phone", R"("resumeCachedSession": "never")");
+  auto refresh = Managers::Settings->StartRoutine(Cloud().RefreshAuthenticationIfNeeded());
+  Run(9);
+  EXPECT_FALSE(refresh.expired());
+  Run(2);
+  EXPECT_TRUE(refresh.expired() || !refresh.lock()->IsRunning());
+}
+
+TEST_F(CloudServicesTest, NewsOfTheServiceIsShownOnce) {
+  const char* news =
+      R"("notifications": [{"message": "old", "createdAt": 10}, {"message": "new", "createdAt": 20}])";
+  auto banners = [this] {
+    std::string texts;
+    for (int i = 0; i < 100; ++i, Run(0.1)) {
+      auto shown = engine::StateReport::Of("object", "Managers/GlobalUi/layers/banner/text");
+      for (const auto& component : shown["components"])
+        if (auto text = component.value("Text", "");
+            component["type"] == "Label" && !texts.ends_with(text + ". "))
+          texts += text + ". ";
+    }
+    return texts;
+  };
+  StartDevice("phone", news);
+  engine::SettingsStore::Current().Set("MostRecentNotificationDate", "10");
+  Run(3);  // the room has told its name
+  SignIn();
+  EXPECT_EQ(banners(), "You are signed in.. new. ");
+  Quit();
+  StartDevice("phone", news);
+  Run(3);
+  Do(Cloud().RefreshAuthenticationIfNeeded());
+  EXPECT_EQ(banners(), "You are signed in.. ");
+}
+
+TEST_F(CloudServicesTest, WithoutACloudNothingIsMissed) {
+  Start();
+  Do(Cloud().InitializeHalcyonServices());
+  bool isOver = false;
+  Do(Cloud().LoginToPlayerAccountThenAuthenticate([&] { isOver = true; }));
+  EXPECT_TRUE(isOver);
+  EXPECT_FALSE(Cloud().IsConfigured() || Cloud().IsAuthenticated());
+  Sync();
+  EXPECT_EQ(errors, 0);
+}
+
+}  // namespace
+}  // namespace game

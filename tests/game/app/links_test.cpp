@@ -1,0 +1,85 @@
+#include "game/app/links/chat_server.h"
+#include "game/app/links/deep_link_manager.h"
+#include "game/app/settings_manager.h"
+#include "game/core/managers.h"
+#include "tests/engine/web_server.h"
+#include "tests/game/app/services_fixture.h"
+
+namespace game {
+namespace {
+
+using LinksTest = ServicesTest;
+
+TEST_F(LinksTest, LinksShowAgainWhatWasSeen) {
+  struct {
+    const char *link, *forgotten;
+  } cases[] = {
+      {"marrowgate://wnp", "5.0.0 "},
+      {"marrowgate://WNP/?from=mail#top", "5.0.0 "},
+      {"marrowgate://pet-update", "4.0.0 "},
+      {"marrowgate://winter-event/", "WinterEvent "},
+      {"marrowgate://elsewhere/wnp", ""},
+      {"wnp", ""},
+      {"", ""},
+  };
+  Start(R"({"links": {"launchLink": {"answer": "marrowgate://wnp"}}})");
+  Managers::Settings->WhatsNewPopupVersion = "5.0.0";
+  SettingsManager::SetHasSeenWhatsNewPopup("5.0.0", true);
+  DeepLinkManager::Instance().HandleDeepLink();
+  EXPECT_FALSE(SettingsManager::HasSeenWhatsNewPopup("5.0.0"));
+  for (const auto& [link, expected] : cases) {
+    const char* all[] = {"4.0.0", "5.0.0", "WinterEvent"};
+    for (const char* version : all) SettingsManager::SetHasSeenWhatsNewPopup(version, true);
+    DeepLinkManager::Instance().OnDeepLinkActivated(link);
+    std::string forgotten;
+    for (const char* version : all)
+      if (!SettingsManager::HasSeenWhatsNewPopup(version)) forgotten += std::string(version) + " ";
+    EXPECT_EQ(forgotten, expected) << link;
+  }
+}
+
+TEST_F(LinksTest, ALinkAlsoWorksWhileTheGameRuns) {
+  Start(R"({"links": {"opened": [{"after": 2, "link": "marrowgate://pet-update"}]}})");
+  SettingsManager::SetHasSeenWhatsNewPopup("4.0.0", true);
+  DeepLinkManager::Instance().HandleDeepLink();
+  app->Frame(0.05);
+  engine::World::Current().LoadScene("TrainingRoom");
+  Run(3);
+  EXPECT_FALSE(SettingsManager::HasSeenWhatsNewPopup("4.0.0"));
+}
+
+TEST_F(LinksTest, AnUploadBringsTheMessageAndEveryByteOfTheFile) {
+  WebServer server("HTTP/1.1 204 No Content\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
+  Build("CHAT_SERVER_WEBHOOK=" + server.Url + "hooks/7/secret-token");
+  Start();
+  std::string bytes(200'000, '\0');
+  for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<char>(i * 31 + i / 256);
+  std::ofstream(folder / "progress.udf", std::ios::binary) << bytes;
+  ChatServerManager::UploadFileToChatServer(folder / "progress.udf", "case id: 7");
+  for (int i = 0; i < 500 && !HasLogged("File uploaded successfully!"); ++i) {
+    app->Frame(0.01);
+    usleep(2000);
+  }
+  EXPECT_TRUE(HasLogged("File uploaded successfully!"));
+  EXPECT_TRUE(server.Asked.starts_with("POST /hooks/7/secret-token"));
+  EXPECT_NE(server.Asked.find("name=\"content\"\r\n\r\ncase id: 7\r\n"), std::string::npos);
+  EXPECT_NE(server.Asked.find(
+                "name=\"file\"; filename=\"progress.udf\"\r\nContent-Type: application/octet-stream\r\n\r\n" +
+                bytes + "\r\n"),
+            std::string::npos);
+
+  ChatServerManager::UploadFileToChatServer(folder / "missing", "");
+  EXPECT_EQ(errors, 1);
+  EXPECT_FALSE(HasLogged("secret-token"));
+}
+
+TEST_F(LinksTest, WithoutAnAddressNothingIsSent) {
+  Start();
+  ChatServerManager::UploadFileToChatServer(folder / "missing", "case id: 7");
+  EXPECT_EQ(engine::Http::Current().OpenRequests(), 0);
+  EXPECT_TRUE(HasLogged("sends nothing to the chat server"));
+  EXPECT_EQ(errors, 0);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,184 @@
+// Steps of scenes that speak, open menus, give things and lead a run on.
+#include "game/fighters/enemies/enemy_archetype.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
+#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
+#include "game/progression/progression_manager.h"
+#include "tests/game/floors/room_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class StoryStepsTest : public RoomTest {
+ protected:
+  void Play(const std::string& steps) {
+    static int made = 0;
+    std::string key = "Story" + std::to_string(++made);
+    Assets::Current().AddJson(
+        key + ".json",
+        "{\"" + key + R"(": {"type": "CutsceneConfig", "_cutsceneActions": [)" + steps + "]}}");
+    isOver = false;
+    Managers::Cutscenes->PlayCutscene(Assets::Current().Load<CutsceneConfig>(key), [this] { isOver = true; });
+    Run(0.05);
+  }
+  static int Owned(const char* id) { return Managers::Progression->Inventory->AmountOf(id); }
+  bool isOver = false;
+};
+
+TEST_F(StoryStepsTest, WaitsGoOnWhileTheGameStandsAndAScenesStepsRunInAnother) {
+  Enter("FountainRoom");
+  Assets::Current().AddJson("inner.json", R"({"Inner": {"type": "CutsceneConfig", "_cutsceneActions": [
+    {"_actionType": "EnsureMinimumCurrency", "_itemConfig": "ChalkItem", "_minimumAmount": 3},
+    {"_actionType": "Wait", "_waitTime": 1},
+    {"_actionType": "EnsureMinimumCurrency", "_itemConfig": "ChalkItem", "_minimumAmount": 10}]}})");
+  TimeStop stop;
+  stop.Set(true);
+  Play(
+      R"({"_actionType": "PlaySubCutscene", "_subCutscene": "Inner"}, {"_actionType": "Wait", "_waitTime": 0.5})");
+  Run(0.7);
+  EXPECT_EQ(Owned("Chalk"), 3);
+  Run(0.5);
+  EXPECT_EQ(Owned("Chalk"), 10);
+  EXPECT_FALSE(isOver);
+  Run(0.6);
+  EXPECT_TRUE(isOver);
+
+  Managers::Progression->Inventory->UpdateItemAmount("Chalk", 5, false);
+  Play(R"({"_actionType": "PlaySubCutscene", "_subCutscene": "Inner", "_wait": false})");
+  EXPECT_TRUE(isOver);
+  Run(1.2);
+  EXPECT_EQ(Owned("Chalk"), 15) << "it had enough";
+  stop.Set(false);
+}
+
+TEST_F(StoryStepsTest, AGiftIsLookedAtAndPutAwayBeforeTheSceneGoesOn) {
+  Enter("FountainRoom");
+  const std::string Gift =
+      R"({"_actionType": "GiveReward", "_reward": {"_rewardItem": "SoapItem", "_rewardAmount": 2}, "_displayPopup": true},
+    {"_actionType": "WaitForScriptEvent", "_scriptEventName": "Close"}, {"_actionType": "Wait", "_waitTime": 0.5})";
+  int soap = Owned("Soap");
+  Play(Gift);
+  EXPECT_EQ(Owned("Soap"), soap + 2);
+  Run(1);
+  EXPECT_EQ(Screen(), "ObtainedItemsPopup");
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  Tap("buttons/okay");
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+  EXPECT_FALSE(isOver);
+  Run(1);
+  EXPECT_TRUE(isOver);
+
+  // Whoever leaves in the middle can close the popup later, and goes on.
+  Play(Gift);
+  World::Current().LoadScene("TrainingRoom");
+  Run(1.5);
+  Press(Escape());
+  Run(0.5);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(StoryStepsTest, MenusAreShownAndClosedAgain) {
+  Enter("FountainRoom");
+  Play(R"({"_actionType": "ShowSceneView", "_viewType": "Status"}, {"_actionType": "Wait", "_waitTime": 0.5},
+          {"_actionType": "ToggleInputBlocker"}, {"_actionType": "Wait", "_waitTime": 0.5},
+          {"_actionType": "ToggleInputBlocker", "_toggle": true}, {"_actionType": "CloseCurrentView"}, {"_actionType": "Wait", "_waitTime": 0.5},
+          {"_actionType": "OpenPopup", "_popupToOpen": "SimplePopup"}, {"_actionType": "Wait", "_waitTime": 1}, {"_actionType": "CloseAllPopups"})");
+  EXPECT_EQ(Screen(), "Status");
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+  Run(0.6);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  Run(0.6);
+  EXPECT_EQ(Screen(), "Hud");
+  Run(0.4);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  Run(1.2);
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_TRUE(isOver);
+  EXPECT_FALSE(TimeStands());
+}
+
+TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
+  Enter("BossRoom");
+  CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+  auto& fight = dynamic_cast<FightBossRoomController&>(*CurrentRoomController());
+  auto dice = DeterministicRandom::Events.State;
+  std::vector<std::string> first;
+  for (int round = 0; round < 2; ++round) {
+    DeterministicRandom::Events.State = dice;
+    size_t before = fight.AliveAdds().size();
+    Play(R"({"_actionType": "SpawnBossFightEnemy", "_enemyArchetypes": ["GrubFamily", "ThornbackFamily"],
+             "_enemySpawnWaves": [{"_spawnId": 0}, {"_spawnId": 99}, {"_spawnId": 1}, {"_spawnId": 0}]})");
+    Run(1.8);
+    EXPECT_FALSE(isOver) << "half a second for each of the four";
+    Run(0.3);
+    EXPECT_TRUE(isOver);
+    auto adds = fight.AliveAdds();
+    ASSERT_EQ(adds.size(), before + 2) << "one has no place, and for one no family is left";
+    std::vector<std::string> came;
+    for (size_t i = before; i < adds.size(); ++i) came.push_back(adds[i]->EnemyArchetype->AssetName());
+    EXPECT_NE(came[0], came[1]);
+    if (round == 0) first = came;
+    EXPECT_EQ(came, first) << "the same dice";
+  }
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
+  Enter("FountainRoom");
+  auto room = CurrentRoom();
+  auto state = [](const Door& door) { return door.Animator()->State(); };
+  std::string exit = state(*room->ExitDoors[0]->Door);
+  Play(R"({"_actionType": "OpenOrCloseRunDoor", "_exitDoors": false})");
+  EXPECT_EQ(state(*room->EntranceDoor), "Open");
+  EXPECT_EQ(state(*room->ExitDoors[0]->Door), exit);
+  Play(R"({"_actionType": "OpenOrCloseRunDoor", "_doorState": "Close"})");
+  EXPECT_EQ(state(*room->EntranceDoor), "Closed");
+
+  int rooms = Made().CurrentRoomIndex;
+  Play(R"({"_actionType": "RoomEnd", "_wait": false})");
+  EXPECT_TRUE(isOver);
+  Run(6);
+  EXPECT_EQ(Made().CurrentRoomIndex, rooms + 1);
+
+  Play(R"({"_actionType": "StartRun", "_ascensionLevel": 2,
+           "_runComponentsConfig": {"_blueprint": "OneArea", "_specifics": "Stroll", "_biomesPool": "CellarsOnly"}})");
+  Run(6);
+  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 2);
+  EXPECT_EQ(Made().CurrentRoomIndex, 0);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// Whatever is told in the kitchen, the player gets through it, and can walk on.
+TEST_F(StoryStepsTest, EverySceneOfTheKitchenComesToItsEnd) {
+  auto& inventory = *Managers::Progression->Inventory;
+  auto& assets = Assets::Current();
+  for (const char* seen : {"SawMrsTrivetsWelcome", "SawMrLintWrite"})
+    inventory.SetCutsceneAsWatched(*assets.Load<InventoryItemCutsceneUnlockerConfig>(seen));
+  World::Current().LoadScene("Hub");
+  Run(1.5);
+  int played = 0;
+  for (const auto& key : assets.Keys()) {
+    auto isTold = assets.PlaceOf(key).find("kitchen_scenes.json") != std::string::npos;
+    auto* scene = isTold ? dynamic_cast<CutsceneConfig*>(&assets.LoadObject(key)) : nullptr;
+    if (!scene) continue;
+    ++played;
+    isOver = false;
+    Managers::Cutscenes->PlayCutscene(scene, [this] { isOver = true; });
+    for (int i = 0; i < 80 && !isOver; ++i) {
+      Press(Control::Named(i % 2 ? "Keyboard/Return" : "Keyboard/A"));
+      Run(0.4);
+    }
+    EXPECT_TRUE(isOver) << key;
+    EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base) << key;
+  }
+  EXPECT_GT(played, 9);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,132 @@
+// How runs begin and end: nothing is paid twice, and nothing is lost.
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/progression_state.h"
+#include "game/save/save_manager.h"
+#include "tests/game/app/test_analytics.h"
+#include "tests/game/floors/room_fixture.h"
+
+namespace game {
+namespace {
+
+using engine::Assets;
+
+class RunManagerTest : public RoomTest {
+ protected:
+  static game::ProgressionState& Progress() { return *Managers::Progression->ProgressionState; }
+  static int Owned(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
+  static RunComponentsConfig Components(const char* specifics, const char* places = "CellarsOnly") {
+    auto& assets = Assets::Current();
+    return {assets.Load<RunBlueprintConfig>("OneArea"), assets.Load<RunSpecificConfig>(specifics),
+            assets.Load<ARunBiomesPoolConfig>(places)};
+  }
+};
+
+TEST_F(RunManagerTest, AResultIsBookedOnceAndIsOnTheDiskBeforeTheRunIsGone) {
+  Enter("FightForCoins");
+  auto& run = *Managers::Run;
+  Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
+  run.AbandonRun();
+  run.AbandonRun();
+  run.RunEndDefeat(false);
+  run.RunEndWin();  // too late
+  run.ValidateRunResult(false);
+  run.ValidateRunResult(false);
+  EXPECT_EQ(Owned("Soap"), 3);
+  EXPECT_EQ(Progress().AttemptedRunsCount, 1);
+  EXPECT_EQ(Progress().FinishedRunsCount, 0);
+  EXPECT_EQ(Managers::SaveManager->GetOngoingRunData(), nullptr);
+  Run(8);
+  EXPECT_EQ(Owned("Soap"), 3);
+  EXPECT_EQ(Progress().AttemptedRunsCount, 1);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(RunManagerTest, ARunThatCannotBeMadeChangesNothing) {
+  Enter("FightForCoins");
+  auto before = Managers::Run->RunSetup;
+  Assets::Current().AddJson("nowhere.json", R"({"Nowhere": {"type": "PresetRunBiomesPoolConfig"}})");
+  EXPECT_FALSE(Managers::Run->StartRun(Components("Chapter1Run", "Nowhere"), {}));
+  EXPECT_EQ(Managers::Run->RunSetup, before);
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+  EXPECT_NE(Managers::SaveManager->GetOngoingRunData(), nullptr);
+  EXPECT_TRUE(Ui().IsPopupOpen()) << "the player is told";
+}
+
+TEST_F(RunManagerTest, WhatHasEndedIsBookedBeforeTheNextRunBegins) {
+  Enter("FightForCoins");
+  Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
+  Managers::Run->EnemyStatuses.emplace_back();
+  Managers::Run->RunEndWin();  // booked at once: this run has no screen at its end
+  EXPECT_EQ(Owned("Soap"), 3);
+
+  ASSERT_TRUE(Managers::Run->StartRun(Components("Chapter1Run"), {.SkipEnterPortalCutscene = true}));
+  Run(3);
+  Managers::Player->InRunInventory->SetItemAmount("Soap", 2, false);
+  Managers::Run->RunEndWin();  // and would be looked at now
+  ASSERT_TRUE(Managers::Run->StartRun(Components("Chapter1Run"), {.SkipEnterPortalCutscene = true}));
+  EXPECT_EQ(Owned("Soap"), 5);
+  EXPECT_EQ(Progress().FinishedRunsCount, 2);
+  EXPECT_FALSE(Managers::Run->IsLeavingRun) << "or no boss would begin";
+  EXPECT_EQ(Managers::Player->InRunInventory->AmountOf("Soap"), 0);
+}
+
+TEST_F(RunManagerTest, OnlyStoriesTellHowDeepOneMayGo) {
+  struct Case {
+    const char* specifics;
+    int level, cleared;
+    bool isVictory;
+    int bestLevel, bestRoom;  // afterwards
+  };
+  for (const auto& [specifics, level, cleared, isVictory, bestLevel, bestRoom] :
+       {Case{"Chapter1Run", 2, 4, false, -1, 5}, Case{"Chapter1Run", 2, 1, false, -1, 5},
+        Case{"WrongTurnRun", 2, 8, true, -1, 9}, Case{"Chapter1Run", 2, 8, true, 2, 0},
+        Case{"Chapter1Run", 1, 8, false, 2, 0}, Case{"Chapter1Run", 3, 2, false, 2, 3}}) {
+    ASSERT_TRUE(Managers::Run->StartRun(
+        Components(specifics), {.DifficultyAscensionLevel = level, .SkipEnterPortalCutscene = true}));
+    Made().TotalFightRoomsCleared = cleared;
+    isVictory ? Managers::Run->RunEndWin() : Managers::Run->RunEndDefeat(false);
+    Managers::Run->ValidateRunResult(false);
+    const auto& best = Managers::Progression->GetCurrentCharacterExplorationProgression();
+    EXPECT_EQ(best.MaxAscensionBeaten, bestLevel) << specifics << " " << level << " " << cleared;
+    EXPECT_EQ(best.MaxRoomReached, bestRoom) << specifics << " " << level << " " << cleared;
+  }
+}
+
+TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
+  Enter("FightForCoins");
+  auto& run = *Managers::Run;
+  float before = run.RunTime();
+  double start = engine::GameClock.now;
+  Run(2);
+  auto passed = static_cast<float>(engine::GameClock.now - start);  // a blow may have frozen some of it
+  EXPECT_NEAR(run.RunTime(), before + passed, 0.05);
+  TestAnalytics analytics;
+  run.OnRoomFinished();
+  float atDoor = run.RunTime();
+  EXPECT_NEAR(atDoor, before + passed, 0.05);
+  Run(0.3);
+  EXPECT_EQ(run.RunTime(), atDoor) << "the next room hasn't begun";
+  EXPECT_EQ(analytics.heard, "won:CoinsDoor ");
+  EXPECT_EQ(Made().TotalFightRoomsCleared, 1);
+  Managers::Analytics = nullptr;
+}
+
+TEST_F(RunManagerTest, SourcesOfDamageAreSummedByTheirNames) {
+  RunStats stats;
+  using enum RunStatsDamageOriginType;
+  stats.RoomDamageByPlayer[{"Bolt", Skill}] = 30;
+  stats.RoomDamageByPlayer[{"Burn", Status}] = 50;
+  stats.RoomDamageByPlayer[{"Bolt", BiElem}] = 20;
+  stats.RoomDamageByPlayer[{"Ember", Affix}] = 60;
+  using Sources = std::vector<std::pair<std::string, int>>;
+  EXPECT_EQ(stats.DamageSourceNameOrderedByDamageDesc(),
+            (Sources{{"Ember", 60}, {"Bolt", 50}, {"Burn", 50}}));
+  stats.AreaDamageByEnemy["Mite"] = 4;
+  stats.ResetBetweenRooms();
+  EXPECT_TRUE(stats.DamageSourceNameOrderedByDamageDesc().empty());
+  EXPECT_EQ(stats.AreaDamageByEnemy["Mite"], 4);
+}
+
+}  // namespace
+}  // namespace game
