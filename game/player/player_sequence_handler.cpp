@@ -42,7 +42,8 @@ auto Restored(const Ref<Table>& table, const std::string& id, const char* kind) 
 
 template <class Context>
 std::string AnalyticsNameOf(const Context& context) {
-  return context ? context->Applier()->AnalyticsName() : "Empty";
+  auto applier = context ? context->Applier() : nullptr;
+  return applier ? applier->AnalyticsName() : "Empty";
 }
 }  // namespace
 

@@ -66,7 +66,9 @@ void RandomizedPlayerSequenceHandler::ListFighterSkills() {
 
 void RandomizedPlayerSequenceHandler::EquipRandomSkillInSlot(int slotIndex) {
   if (slotIndex < 0 || slotIndex >= std::ssize(RandomSkillContexts)) return;
-  if (auto skill = RandomElement(RandomSkillContexts[slotIndex])) Skills[slotIndex].SkillContext = skill;
+  auto& pool = RandomSkillContexts[slotIndex];
+  std::erase_if(pool, [](const auto& context) { return !context->Skill; });  // taken out meanwhile
+  if (auto skill = RandomElement(pool)) Skills[slotIndex].SkillContext = skill;
 }
 
 void RandomizedPlayerSequenceHandler::EquipSkill(int skillIndex, const SkillContextPtr& skillContext) {
