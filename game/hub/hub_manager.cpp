@@ -6,6 +6,7 @@
 #include "engine/random.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/analytics_manager.h"
 #include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
@@ -18,6 +19,7 @@
 #include "game/live/event_mode_config.h"
 #include "game/live/event_mode_controller.h"
 #include "game/player/player_manager.h"
+#include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
@@ -38,6 +40,11 @@ constexpr auto WindTag = "EntityWithWind", WindStrength = "WindStrength";
 }  // namespace
 
 void HubManager::OnCreated() { Managers::Hub = this; }
+
+void HubManager::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_enterPortalCutscene || !_exitPortalCutscene) tell("the portal needs a scene for each direction");
+  if (!_dayLight || !_nightLight) tell("there must be a light for the day and one for the night");
+}
 
 // Arriving.
 
@@ -88,15 +95,20 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
   }
 }
 
-void HubManager::HandleHubEntrancePopups() { RequestNotificationPermission(); }
+void HubManager::HandleHubEntrancePopups() { AskForPermissionOrReview(); }
 
-void HubManager::RequestNotificationPermission() {
+// Never both in one visit.
+void HubManager::AskForPermissionOrReview() {
   auto& settings = *Managers::Settings;
-  if (!Managers::PushNotifications || !_requestNotificationPermissionUmc->IsUnlocked() ||
-      settings.HasRequestedNotificationsPermission())
-    return;
-  Managers::PushNotifications->RequestNotificationPermission();
-  settings.SetRequestedNotificationsPermission();
+  auto& analytics = *Managers::Analytics;
+  if (_requestNotificationPermissionUmc->IsUnlocked() && !settings.HasRequestedNotificationsPermission()) {
+    if (!Managers::PushNotifications) return;  // nobody to remind the player
+    analytics.InitializeMessaging();
+    Managers::PushNotifications->RequestNotificationPermission();
+    settings.SetRequestedNotificationsPermission();
+  } else if (Managers::Progression->Inventory->HasTracker(_reviewUnlockedTracker->Id())) {
+    analytics.RequestReviewFlow(false);
+  }
 }
 
 void HubManager::ApplyCurrentEvent() {

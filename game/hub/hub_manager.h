@@ -16,6 +16,7 @@ namespace game {
 class CharacterProgressionController;
 class CutsceneConfig;
 class InventoryItemCutsceneUnlockerConfig;
+class InventoryItemTrackerConfig;
 class UnlockableMechanicConfig;
 
 // The place between two runs: what greets the player there, in which light, and who else is about.
@@ -44,7 +45,8 @@ class HubManager : public engine::Component {
 
   AUTHORED(engine::Component, _enterPortalCutscene, _exitPortalCutscene, _guildCameraAnchor,
            _allClassGuildEntities, _guildInteractions, _cameraConfiner, _eventModeHubConfigs,
-           _nightDayUnlocker, _dayLight, _nightLight, _requestNotificationPermissionUmc)
+           _nightDayUnlocker, _dayLight, _nightLight, _reviewUnlockedTracker,
+           _requestNotificationPermissionUmc)
   using CharacterPtr = std::shared_ptr<CharacterProgressionController>;
 
   // Arriving and leaving.
@@ -62,6 +64,7 @@ class HubManager : public engine::Component {
 
   void OnCreated() override;
   void OnStarted() override { InitializeHub(); }
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   using GuildEntities = std::vector<Ref<SelectableCharacterGuildEntity>>;
@@ -74,6 +77,7 @@ class HubManager : public engine::Component {
   std::vector<EventModeHubConfig> _eventModeHubConfigs;
   Ref<UnlockableMechanicConfig> _nightDayUnlocker;
   Ref<engine::SceneObject> _dayLight, _nightLight;
+  Ref<InventoryItemTrackerConfig> _reviewUnlockedTracker;
   Ref<UnlockableMechanicConfig> _requestNotificationPermissionUmc;
 
   std::vector<CharacterPtr> _classesList;       // whom the player can choose among, in the guild's order
@@ -83,7 +87,7 @@ class HubManager : public engine::Component {
   void LightHall(bool isNight);
   bool BeginForcedRun();
   void Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting);
-  void RequestNotificationPermission();
+  void AskForPermissionOrReview();
   void ApplyCurrentEvent();
   Routine HandleEntitiesWithWind();
 

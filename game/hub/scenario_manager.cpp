@@ -4,6 +4,7 @@
 
 #include "engine/log.h"
 #include "engine/template.h"
+#include "game/app/analytics_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/progression/inventory_controller.h"
@@ -87,6 +88,8 @@ void ScenarioManager::HandleTapToStartAction() {
   const auto* step = GetCurrentTapToStartAction();
   if (!step) Log::Warning("no step of TapToStartConfig holds: the tap leads to the hub");
   Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  if (step && step->StartsRun && step->SendTutorialStartAnalyticsEvent)
+    Managers::Analytics->OnTutorialRunStarted();
   // Where its run can't begin, there is still the hub.
   if (!step || !step->StartsRun ||
       !Managers::Run->StartRun(step->RunComponentsConfig, {.SkipEnterPortalCutscene = true}))

@@ -185,6 +185,34 @@ TEST_F(HubTest, AGiftIsGivenOnce) {
   EXPECT_EQ(errors, Names());
 }
 
+TEST_F(HubTest, TheGuildStandsThereWhileThePlayerChoosesAmongThem) {
+  Own({"BeatChapter1", "BeatChapter2"});  // Ilka has come along
+  Enter(1);
+  auto& hub = *Managers::Hub;
+  auto seen = [&] {
+    Names who;
+    for (const auto& object : InHall<SelectableCharacterGuildEntity>().Owner().Parent()->Children())
+      if (auto* entity = object->Find<SelectableCharacterGuildEntity>(); entity && object->IsActive()) {
+        who.push_back(object->Name);
+        if (object->ChildAt("body")->Find<Renderer>()->OwnMaterial().Float("_OutlineAlpha") > 0)
+          who.back() += "!";
+      }
+    return who;
+  };
+  EXPECT_EQ(seen(), (Names{"Ilka", "Otto"}));
+
+  const auto& hob = Managers::Progression->Guild->CurrentCharacter();
+  hub.StartCharacterSelection();
+  EXPECT_EQ(seen(), (Names{"Hob!", "Ilka", "Otto"}));
+  auto ilka = hub.SelectNextCharacter(hob);
+  EXPECT_EQ(seen(), (Names{"Hob", "Ilka!", "Otto"}));
+  auto otto = hub.SelectPreviousCharacter(hub.SelectPreviousCharacter(ilka));
+  EXPECT_EQ(seen(), (Names{"Hob", "Ilka", "Otto!"})) << "the last comes before the first";
+  hub.ExitCharacterSelection(otto);
+  EXPECT_EQ(seen(), (Names{"Ilka", "Otto"}));
+  EXPECT_EQ(errors, Names());
+}
+
 // An event that nobody has decorated the hall for.
 struct PlainEvent : EventModeController {
   Ref<EventModeConfig> config;
