@@ -1,9 +1,11 @@
 // Where runs begin: ways to play, the chapters of the story, and what is chosen for a run.
 #include "engine/ui/image.h"
+#include "engine/world.h"
 #include "game/app/settings_manager.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
 #include "game/live/mission_widgets.h"
 #include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
 #include "game/run/run_manager.h"
@@ -66,6 +68,32 @@ TEST_F(StartRunTest, TheLatestOpenChapterBeginsWithItsOwnDepth) {
   EXPECT_EQ(Managers::Run->RewardsAscensionLevel(), 2);
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(StartRunTest, TheStoryIsIntroducedOnceAndTheWayLeadsThroughTheGate) {
+  for (const char* unlocker : {"SawMrsTrivetsWelcome", "SawMrLintsMap"})
+    Managers::Progression->Inventory->SetCutsceneAsWatched(
+        *Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(unlocker));
+  TestAnalytics analytics;
+  auto goDown = [&] {
+    World::Current().LoadScene("Hub");
+    Run(1.5);
+    analytics.heard.clear();
+    Open(LuiViewType::StartRunStoryMode);
+    Tap(Part("start"));
+    for (int i = 0; i < 200 && World::Current().CurrentScene() == "Hub"; ++i) {
+      Touch(TouchPhase::Began, {400, 500});  // whatever is said
+      Touch(TouchPhase::Ended, {400, 500});
+      Run(0.5);
+    }
+    EXPECT_EQ(RunSpecifics(), "Chapter1");
+    return analytics.heard;
+  };
+  EXPECT_EQ(goDown(), "saw:StoryIntroduction started saw:EnterPortal ");
+  Managers::Run->LeaveRunCleanup();
+  EXPECT_EQ(goDown(), "started saw:EnterPortal ");
+  EXPECT_EQ(errors, std::vector<std::string>());
+  Managers::Analytics = nullptr;
 }
 
 TEST_F(StartRunTest, AHeldShoulderButtonLeadsToTheLastChapter) {
