@@ -5,6 +5,7 @@
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/progression/item_kinds.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
@@ -30,8 +31,18 @@ class RoomTest : public ScreensTest {
                                    assets.Load<RunSpecificConfig>("Stroll"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
-    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    auto option = assets.Load<RoomSetupConfig>(room);
+    Made().CurrentRoom().SelectedOption = option;
+    // Nobody is spoken to as if he came for the first time.
+    if (auto* seen = option->Field<Ref<InventoryItemTrackerConfig>>("_hasSeenFirstTimeCutsceneTracker");
+        seen && *seen)
+      Managers::Progression->Inventory->UpdateItemAmount((*seen)->Id(), 1, false);
     Run(5);
+    for (int i = 0; i < 60 && !Managers::Run->CurrentRoomStartTime; ++i) {  // bosses have something to say
+      Touch(engine::TouchPhase::Began, {640, 360});
+      Touch(engine::TouchPhase::Ended, {640, 360});
+      Run(0.3);
+    }
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
 

@@ -130,12 +130,13 @@ TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
 TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   Enter("FountainRoom");
   auto room = CurrentRoom();
-  auto isOpen = [](const Door& door) { return door.Animator()->State() != "Closed"; };
-  Play(R"({"_actionType": "OpenOrCloseRunDoor", "_entranceDoors": false})");
-  EXPECT_TRUE(isOpen(*room->ExitDoors[0]->Door));
-  EXPECT_FALSE(isOpen(*room->EntranceDoor));
+  auto state = [](const Door& door) { return door.Animator()->State(); };
+  std::string exit = state(*room->ExitDoors[0]->Door);
+  Play(R"({"_actionType": "OpenOrCloseRunDoor", "_exitDoors": false})");
+  EXPECT_EQ(state(*room->EntranceDoor), "Open");
+  EXPECT_EQ(state(*room->ExitDoors[0]->Door), exit);
   Play(R"({"_actionType": "OpenOrCloseRunDoor", "_doorState": "Close"})");
-  EXPECT_FALSE(isOpen(*room->ExitDoors[0]->Door));
+  EXPECT_EQ(state(*room->EntranceDoor), "Closed");
 
   int rooms = Made().CurrentRoomIndex;
   Play(R"({"_actionType": "RoomEnd", "_wait": false})");

@@ -122,6 +122,7 @@ class Session {
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>(recipe.Blueprint),
                                    assets.Load<RunSpecificConfig>(recipe.Specifics),
                                    assets.Load<ARunBiomesPoolConfig>(recipe.Places));
+    Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);  // or it comes first
     _witness = {.Attempts = Attempts(),
                 .Owned = Owned(),
                 .Carried = 0,
