@@ -187,7 +187,7 @@ void LootChoicesUiHandler::SetLocked(bool isLocked) {
 void LootChoicesUiHandler::OnWatchAdButtonClicked() {
   SetLocked(true);
   Managers::Ads->ShowRewardedAd(
-      "RerollLootChoice",
+      AdsManager::RerollLootChoice,
       [screen = Ref(this)] {
         if (screen) screen->Reroll();
       },

@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
+#include "game/app/analytics_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/player/player_entity.h"
@@ -72,10 +73,11 @@ bool PlayerDiedUiHandler::Decide() {
   return true;
 }
 
-void PlayerDiedUiHandler::Revive(std::function<void()> pay) {
+void PlayerDiedUiHandler::Revive(const std::string& currency, int cost, std::function<void()> pay) {
   const auto* revive = Managers::Player->GetCurrentReviveConfig();
   if (!revive) return GiveUp();
   CurrentPlayer()->RevivePlayer(*revive, 0, std::move(pay));
+  if (Managers::Analytics) Managers::Analytics->OnReviveUsedEvent(currency, cost);
 }
 
 void PlayerDiedUiHandler::GiveUp() {
@@ -88,7 +90,7 @@ void PlayerDiedUiHandler::BuyReviveWithCrystals() {
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
   if (!Decide()) return;
-  Revive([crystals = _crystalsCurrency] {
+  Revive(_crystalsCurrency->Id(), CRYSTALS_PRICE, [crystals = _crystalsCurrency] {
     Managers::Progression->Inventory->UpdateItemAmount(crystals->Id(), -CRYSTALS_PRICE, false);
   });
 }
@@ -97,9 +99,9 @@ void PlayerDiedUiHandler::BuyReviveWithAds() {
   if (_isDecided || std::exchange(_stopTimer, true)) return;
   SetButtonsUsable(false);
   Managers::Ads->ShowRewardedAd(
-      "InstantRevive",
+      AdsManager::InstantRevive,
       [self = Ref(this)] {
-        if (self && self->Decide()) self->Revive({});
+        if (self && self->Decide()) self->Revive("Ad", 1, {});
       },
       [self = Ref(this)] {
         if (!self || self->_isDecided) return;

@@ -39,7 +39,7 @@ class PlayerDiedUiHandler : public engine::Component {
   Routine HandleTimer();
   void SetButtonsUsable(bool usable);
   bool Decide();  // false when it is decided already
-  void Revive(std::function<void()> pay);
+  void Revive(const std::string& currency, int cost, std::function<void()> pay);
   void GiveUp();
 };
 

@@ -266,7 +266,7 @@ void RunEndUiHandler::OnDoubleLoots() {
   if (!_lootsDoubleRewardsButton->Interactable()) return;
   SetLootButtonsUsable(false);
   Managers::Ads->ShowRewardedAd(
-      "RunRewardsMultiplier",
+      AdsManager::RunRewardsMultiplier,
       [screen = Ref(this)] {
         if (screen) screen->StartRoutine(screen->DoubleLoots());
       },

@@ -3,14 +3,13 @@
 #include <functional>
 #include <string>
 
-#include "engine/object.h"
 #include "game/app/ads_manager.h"
 #include "game/core/managers.h"
 
 namespace game {
 
 // An advertisement that ends as the test wants.
-struct TestAds : engine::Object, AdsManager {
+struct TestAds : AdsManager {
   TestAds() { Managers::Ads = this; }
   ~TestAds() override { Managers::Ads = nullptr; }
 

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/object.h"
 #include "game/app/analytics_manager.h"
 #include "game/core/managers.h"
 #include "game/progression/inventory_item_config.h"
@@ -10,7 +9,7 @@
 namespace game {
 
 // Writes down what it is told.
-struct TestAnalytics : engine::Object, AnalyticsManager {
+struct TestAnalytics : AnalyticsManager {
   TestAnalytics() { Managers::Analytics = this; }
   std::string heard;
 

@@ -99,6 +99,7 @@ class Session {
   SceneObject _ear;
   GameApp _app{{.ContentFolder = App::FindContent(),
                 .DataFolder = std::filesystem::temp_directory_path() / "played",
+                .FirstScene = "TrainingRoom",
                 .HasWindow = false}};
 
   static bool HasProgress() { return Managers::Progression && Managers::Progression->Inventory; }
