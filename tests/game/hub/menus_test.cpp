@@ -104,8 +104,7 @@ TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
   auto& trees = Progression().AffixesProgression->TechTrees;
   EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades, std::vector<std::string>{"Combustion1"});
   EXPECT_EQ(Owned("Chalk"), 0);
-  Open("buy");
-  EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades.size(), 1u);
+  EXPECT_FALSE(View(LuiViewType::Affixes).ChildAt("body/panel/item/buy")->Find<LuiButton>()->Interactable());
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
@@ -126,6 +125,29 @@ TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
   EXPECT_EQ(Progression().Guild->CurrentCharacter()->CurrentStarLevel, 1);
   EXPECT_EQ(Owned("Spoons"), 0);
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
+  Give("Marrow", 45);
+  Open("menu");
+  Open("save");
+  auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/secret");
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/buttons/abandon")->IsActive()) << "there is no run";
+  for (int click = 1; click <= 8; ++click) {
+    Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
+    Run(0.3);
+    EXPECT_EQ(secret.IsActive(), click >= 7) << click;
+  }
+  EXPECT_FALSE(secret.ChildAt("restore")->IsActive()) << "there is no backup";
+
+  Open("reset");
+  ASSERT_TRUE(Ui().IsPopupOpen());
+  Open("no");
+  EXPECT_EQ(Owned("Marrow"), 45);
+  Open("reset");
+  Open("yes", 3);
+  EXPECT_EQ(Owned("Marrow"), 0);
+  EXPECT_EQ(World::Current().CurrentScene(), "StartScreen");
 }
 
 }  // namespace
