@@ -15,10 +15,12 @@
 #include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/dialogs/global_dialog_settings.h"
+#include "game/hub/scenario_manager.h"
 #include "game/player/npc_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
+#include "game/progression/item_kinds.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 // Who takes part in cutscenes, where, and how they get there.
@@ -167,6 +169,11 @@ void HubCutscenesManager::CleanupActiveNpc(const ActiveNpcActor& actor) {
   if (auto* setup = GetActorCurrentSceneSetup(actor.Actor); setup && setup->ActorInScene())
     setup->ActorInScene()->SetActive(true);
   CutscenesManager::CleanupActiveNpc(actor);
+}
+
+void HubCutscenesManager::OnHandbookAndAchievementsMenuClosed() {
+  auto waiting = Managers::Scenario->GetCurrentCutsceneToPlayOnHubMenuClosed();
+  if (waiting && !IsCutsceneRunning()) PlayCutscene(waiting);
 }
 
 // Walks.

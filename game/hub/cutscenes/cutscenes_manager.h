@@ -114,6 +114,7 @@ class HubCutscenesManager : public CutscenesManager {
  public:
   AUTHORED(CutscenesManager)
   void CleanupActiveNpc(const ActiveNpcActor& actor) override;
+  void OnHandbookAndAchievementsMenuClosed();  // somebody may have waited for that
 };
 
 // For whoever goes on afterwards. Where nothing plays cutscenes, or there is none, that is at once.
