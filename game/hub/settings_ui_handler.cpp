@@ -8,6 +8,7 @@
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/ui/widgets/ui_utils.h"
 
 namespace game {
 
@@ -21,6 +22,7 @@ void SettingsUiHandler::OnStarted() {
   InitializeSound();
   InitializeQuality();
   InitializeFloatingText();
+  UiUtils::SetShown(_secretPanel, false);
   WriteOptions();
   LanguageTable::Current().Changed += {this, &SettingsUiHandler::WriteOptions};
 }

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
+#include "engine/text/localized_text.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/ui/widgets/lui_toggle.h"
 
@@ -14,14 +17,53 @@ class SettingsUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps, _vibration,
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
-           _fxVolume)
+           _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
+           _notificationsButton, _runButtons, _resetWarning, _secretPanel, _secretPanelClicks,
+           _restoreBackupButton, _restoreWarning)
+  OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
+             OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission, OnAbandonRun,
+             RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave, OnDeleteHalcyonCloudSave,
+             OnSecretOptionsButtonActivationClicked, OnUnstuck)
 
   void OnStarted() override;
+  void OnEnabled() override { InitializeSaveDataButtons(); }
+
+  // What belongs to the player's save and account.
+  void InitializeSaveDataButtons();
+  void OnResetSave();
+  void OnRestoreBackupSave();
+  void OnSyncProgressionData();
+  void OnOpenHalcyonAccountLinks();
+  void OnCopyPlayerIdToClipboard();
+  void OnRequestNotificationPermission();
+  void RestorePurchasedProducts();
+  void OnDeletePersonalUserData();
+  void OnDeleteOngoingRunSave();
+  void OnDeleteHalcyonCloudSave();
+
+  // During a run.
+  void OnAbandonRun();
+  void OnUnstuck();
+
+  void OnSecretOptionsButtonActivationClicked();
 
  private:
   Ref<engine::Dropdown> _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps;
   Ref<LuiToggle> _vibration, _skipLootAnimation, _colorblindMode;
   Ref<engine::Slider> _floatingTextSize, _floatingTextAlpha, _musicVolume, _fxVolume;
+
+  Ref<engine::SceneObject> _playerIdGroup;
+  Ref<engine::Label> _playerId;
+  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton, _purchasesButton, _notificationsButton;
+  std::vector<Ref<engine::SceneObject>> _runButtons;
+  engine::LocalizedText _resetWarning;
+
+  // For whoever is told by support where to press.
+  Ref<engine::SceneObject> _secretPanel;
+  int _secretPanelClicks = 7;
+  Ref<engine::SceneObject> _restoreBackupButton;
+  engine::LocalizedText _restoreWarning;
+  int _clicks = 0;
 
   void InitializeLocale();
   void InitializeGameplay();

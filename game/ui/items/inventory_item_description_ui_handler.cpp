@@ -14,7 +14,9 @@
 #include "game/core/texts/description_utils.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/pets_and_trees/battle_pet_config.h"
+#include "game/pets_and_trees/global_upgrade_configs.h"
 #include "game/pets_and_trees/pets_controller.h"
+#include "game/pets_and_trees/upgradable_elements.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
@@ -53,6 +55,8 @@ void InventoryItemDescriptionUiHandler::ClearItemDescription() {
   for (auto* part : {&_gear.MainInfo, &_gear.Description, &_pet.MainInfo, &_pet.BonusGroup, &_buttons.Group})
     SetShown(*part, false);
   SetShown(_gear.LockButton, false);
+  SetShown(_unlockIcon, false);
+  SetShown(_improveIcon, false);
 }
 
 void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribableItem>& item) {
@@ -73,6 +77,21 @@ void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribab
 }
 
 // Gear.
+
+void InventoryItemDescriptionUiHandler::ShowTechTreeUpgradeDescription(const PurchasableUpgrade& upgrade) {
+  ClearItemDescription();
+  for (auto* image : {&_icon, &_background}) SetShown(*image, true);
+  for (auto* label : {&_name, &_basicDescription}) SetShown(*label, true);
+  const auto& described = dynamic_cast<const ADescribedGlobalUpgradeConfig&>(*upgrade.Upgrade);
+  const auto& rarity = Rarity::GetFromBaseEnumValue(RarityBaseEnum::None);
+  _icon->Sprite = described.Icon();
+  _background->Sprite = rarity.Banner();
+  if (_titleBackground) _titleBackground->Sprite = rarity.TitleBanner();
+  _name->Text = described.GenerateName();
+  _basicDescription->Text = described.GenerateDescription();
+  SetShown(_unlockIcon, upgrade.IconType == UpgradeIconType::Unlock);
+  SetShown(_improveIcon, upgrade.IconType == UpgradeIconType::Improve);
+}
 
 void InventoryItemDescriptionUiHandler::ShowGearHeader(const Ref<IDescribableGear>& gear) {
   ShowItemDescription(&dynamic_cast<IDescribableItem&>(*gear));

@@ -20,6 +20,7 @@ class InventoryItemGearController;
 class LuiButton;
 class LuiResourceCostDisplayer;
 class StarUiComponent;
+struct PurchasableUpgrade;
 
 // What only gear has.
 struct GearDescriptionPart {
@@ -73,7 +74,7 @@ struct UpgradeButtonsPart {
 class InventoryItemDescriptionUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _icon, _background, _titleBackground, _name, _rarity, _basicDescription,
-           _actionButton, _gear, _pet, _buttons)
+           _unlockIcon, _improveIcon, _actionButton, _gear, _pet, _buttons)
   OPERATIONS(engine::Component, OnActionButtonClicked, OnEquipOrUnequipButtonClicked,
              OnUpgradeOnceButtonClicked, OnUpgradeMaxButtonClicked, OnGearLockButtonClicked)
   using OnItem = std::function<void(const Ref<IDescribableItem>&)>;
@@ -88,6 +89,7 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
                            int equippedGearsOfSet, OnGear onLock = {});
   void ShowBattlePetDescription(BattlePetController& pet);
   void ShowBattlePetSlotDescription(BattlePetSlotController& slot);  // of one that isn't empty
+  void ShowTechTreeUpgradeDescription(const PurchasableUpgrade& upgrade);
 
   void SetupGearButtons(const InventoryItemGearController& gear, OnGear onEquipOrUnequip,
                         OnGear onUpgradeOnce, OnGear onUpgradeMax);
@@ -109,6 +111,7 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
  private:
   Ref<engine::Image> _icon, _background, _titleBackground;
   Ref<engine::Label> _name, _rarity, _basicDescription;
+  Ref<engine::SceneObject> _unlockIcon, _improveIcon;  // of upgrades
   Ref<LuiButton> _actionButton;
   GearDescriptionPart _gear;
   PetDescriptionPart _pet;

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "game/combat/school.h"
+#include "game/core/engine_types.h"
+
+// Osk's board: a column of upgrades for each school.
+
+namespace game {
+
+class AffixesMenuUi;
+class InventoryItemDescriptionUiHandler;
+class TechTreeController;
+class UpgradeUiHandler;
+
+class SchoolUpgradesUiHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _schoolIcon, _upgradesParent, _upgradePrefabReference, _lockedGraphics, _unlockObjective)
+
+  void Initialize(School school, std::shared_ptr<TechTreeController> techTree,
+                  Ref<InventoryItemDescriptionUiHandler> descriptionHandler);
+  void UpdateStatus();
+  void SelectUpgrade(UpgradeUiHandler& cell);
+  bool SelectFirstPurchasableUpgrade();  // if there is one
+  void SelectFirstUpgrade();
+  void PurchaseUpgrade();
+  void ClearUpgradeSelection();
+
+  void OnEnabled() override;
+
+ private:
+  Ref<engine::Image> _schoolIcon;
+  Ref<engine::SceneObject> _upgradesParent;
+  engine::AssetRef<engine::SceneObject> _upgradePrefabReference;
+  Ref<engine::SceneObject> _lockedGraphics;
+  Ref<engine::Label> _unlockObjective;
+
+  School _school{};
+  std::shared_ptr<TechTreeController> _techTree;
+  Ref<InventoryItemDescriptionUiHandler> _descriptionHandler;
+  std::vector<Ref<UpgradeUiHandler>> _upgradeUiHandlers;
+  Ref<UpgradeUiHandler> _currentlySelectedUpgrade;
+  Ref<AffixesMenuUi> _affixesMenuUi;
+};
+
+class AffixesMenuUi : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _schoolUpgradesParent, _schoolUpgradesPrefabReference, _descriptionHandler)
+
+  void ClearUpgradeSelection();
+  void OnCreated() override;
+
+ private:
+  Ref<engine::SceneObject> _schoolUpgradesParent;
+  engine::AssetRef<engine::SceneObject> _schoolUpgradesPrefabReference;
+  Ref<InventoryItemDescriptionUiHandler> _descriptionHandler;
+  std::vector<Ref<SchoolUpgradesUiHandler>> _schoolUpgradeHandlers;
+};
+
+}  // namespace game
