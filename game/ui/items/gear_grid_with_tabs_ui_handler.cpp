@@ -31,6 +31,7 @@ void CharacterGearSlotTabButtonUiHandler::Initialize(const Ref<GearSlotConfig>& 
   _slot = slot;
   _onClick = std::move(onClick);
   SetShown(_slotIcon, static_cast<bool>(slot));
+  SetShown(_allSlots, !slot);
   if (_slotIcon && slot) _slotIcon->Sprite = slot->Icon;
 }
 

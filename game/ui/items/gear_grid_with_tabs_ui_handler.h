@@ -17,7 +17,7 @@ namespace game {
 // Shows only gear of one place; without a place, all of it.
 class CharacterGearSlotTabButtonUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _slotIcon, _graphicsToTint, _normalColor, _toggledColor)
+  AUTHORED(engine::Component, _slotIcon, _allSlots, _graphicsToTint, _normalColor, _toggledColor)
   OPERATIONS(engine::Component, OnClick)
   using OnSlotTabClicked = std::function<void(const Ref<GearSlotConfig>&)>;
 
@@ -28,6 +28,7 @@ class CharacterGearSlotTabButtonUiHandler : public engine::Component {
 
  private:
   Ref<engine::Image> _slotIcon;
+  Ref<engine::SceneObject> _allSlots;  // in place of the icon; may be missing
   std::vector<Ref<engine::Image>> _graphicsToTint;
   engine::Color _normalColor, _toggledColor;
   Ref<GearSlotConfig> _slot;
