@@ -182,6 +182,7 @@ void InventoryItemDescriptionUiHandler::ShowBattlePetSlotDescription(BattlePetSl
 void InventoryItemDescriptionUiHandler::SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear,
                                                                       OnGear onEquipOrUnequip) {
   SetShown(_buttons.Group, true);
+  SetShown(_buttons.EquipOrUnequip, true);
   SetShown(_buttons.UpgradeOnce, false);
   SetShown(_buttons.UpgradeMax, false);
   SetShown(_buttons.CostGroup, false);
@@ -210,7 +211,54 @@ void InventoryItemDescriptionUiHandler::SetupGearButtons(const InventoryItemGear
   _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::UpgradeMax), canBeUpgraded);
   auto [common, specific] = gears.GetUpgradeGearSlotOnceCost(*slot);
   _buttons.Costs.at(0)->Initialize(gears.Config->GearLevelUpCostConfig->CommonLevelUpResource, common);
+  SetShown(_buttons.Costs.at(1), true);
   _buttons.Costs.at(1)->Initialize(slot->SpecificLevelUpResource, specific);
+}
+
+void InventoryItemDescriptionUiHandler::SetupBattlePetEquipButton(bool isEquipped, OnPet onEquipOrUnequip) {
+  _onEquipOrUnequipPet = std::move(onEquipOrUnequip);
+  SetShown(_buttons.Group, true);
+  SetShown(_buttons.EquipOrUnequip, true);
+  SetShown(_buttons.CostGroup, false);
+  SetShown(_buttons.UpgradeOnce, false);
+  SetShown(_buttons.UpgradeMax, false);
+  _buttons.EquipOrUnequip->InitializeContentWithText(
+      TextOf(isEquipped ? BasicCallToActions::Unequip : BasicCallToActions::Equip), true);
+}
+
+// At the last level there is no price to show.
+void InventoryItemDescriptionUiHandler::SetupPetSlotUpgradeButtons(BattlePetSlotController& slot,
+                                                                   OnPet onEquipOrUnequip,
+                                                                   OnPetSlot onUpgradeOnce, OnPetSlot onRefund) {
+  SetupBattlePetEquipButton(true, std::move(onEquipOrUnequip));
+  _onUpgradePetSlot = std::move(onUpgradeOnce);
+  _onRefundPetSlot = std::move(onRefund);
+  SetShown(_buttons.UpgradeMax, true);
+  _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::Refund), slot.CurrentLevel > 0);
+  if (slot.CurrentLevel >= slot.MaxLevel()) return;
+  SetShown(_buttons.UpgradeOnce, true);
+  SetShown(_buttons.CostGroup, true);
+  _buttons.UpgradeOnce->SetUsable(slot.CanLevelUp());
+  auto costs = slot.GetCostForNextLevel();
+  for (size_t i = 0; i < _buttons.Costs.size(); ++i) {
+    SetShown(_buttons.Costs[i], i < costs.size());
+    if (i < costs.size()) _buttons.Costs[i]->Initialize(costs[i].Resource(), costs[i].Cost());
+  }
+}
+
+void InventoryItemDescriptionUiHandler::SetupBattlePetStarUpButton(BattlePetController& pet, OnPet onStarUp) {
+  _onStarUpPet = std::move(onStarUp);
+  bool canGrow = pet.CurrentStarLevel() < pet.MaxStarLevel();
+  SetShown(_buttons.Group, canGrow);
+  SetShown(_buttons.CostGroup, canGrow);
+  SetShown(_buttons.UpgradeMax, canGrow);
+  SetShown(_buttons.EquipOrUnequip, false);
+  SetShown(_buttons.UpgradeOnce, false);
+  if (!canGrow) return;
+  _buttons.Costs.at(0)->Initialize(pet.Config()->SpecificCurrency(),
+                                   Managers::Progression->Pets->Config->BattlePetStarUpCosts.at(pet.CurrentStarLevel()));
+  SetShown(_buttons.Costs.at(1), false);
+  _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::StarUp), pet.CanStarUp());
 }
 
 void InventoryItemDescriptionUiHandler::DisableActionButton() {
@@ -242,9 +290,29 @@ void InventoryItemDescriptionUiHandler::OnActionButtonClicked() {
   if (auto onClick = _onActionButton) onClick(_displayedItem);
 }
 
-void InventoryItemDescriptionUiHandler::TellOfGear(const OnGear& callback) {
+bool InventoryItemDescriptionUiHandler::TellOfGear(const OnGear& callback) {
   auto* gear = dynamic_cast<InventoryItemGearController*>(_displayedItem.Get());
   if (auto tell = callback; tell && gear) tell(*gear);
+  return gear != nullptr;
+}
+
+void InventoryItemDescriptionUiHandler::OnEquipOrUnequipButtonClicked() {
+  if (TellOfGear(_onEquipOrUnequip)) return;
+  Ref<BattlePetController> pet = dynamic_cast<BattlePetController*>(_displayedItem.Get());
+  if (auto* slot = dynamic_cast<BattlePetSlotController*>(_displayedItem.Get())) pet = slot->EquippedBattlePet();
+  if (auto tell = _onEquipOrUnequipPet; tell && pet) tell(*pet);
+}
+void InventoryItemDescriptionUiHandler::OnUpgradeOnceButtonClicked() {
+  if (TellOfGear(_onUpgradeOnce)) return;
+  auto* slot = dynamic_cast<BattlePetSlotController*>(_displayedItem.Get());
+  if (auto tell = _onUpgradePetSlot; tell && slot) tell(*slot);
+}
+void InventoryItemDescriptionUiHandler::OnUpgradeMaxButtonClicked() {
+  if (TellOfGear(_onUpgradeMax)) return;
+  auto* slot = dynamic_cast<BattlePetSlotController*>(_displayedItem.Get());
+  auto* pet = dynamic_cast<BattlePetController*>(_displayedItem.Get());
+  if (auto tell = _onRefundPetSlot; tell && slot) tell(*slot);
+  if (auto tell = _onStarUpPet; tell && pet) tell(*pet);
 }
 
 void InventoryItemDescriptionUiHandler::OnGearLockButtonClicked() {

@@ -79,6 +79,8 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
              OnUpgradeOnceButtonClicked, OnUpgradeMaxButtonClicked, OnGearLockButtonClicked)
   using OnItem = std::function<void(const Ref<IDescribableItem>&)>;
   using OnGear = std::function<void(InventoryItemGearController&)>;
+  using OnPet = std::function<void(BattlePetController&)>;
+  using OnPetSlot = std::function<void(BattlePetSlotController&)>;
 
   const Ref<IDescribableItem>& DisplayedItem() const { return _displayedItem; }
 
@@ -95,6 +97,12 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
                         OnGear onUpgradeOnce, OnGear onUpgradeMax);
   void SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear, OnGear onEquipOrUnequip);
 
+  // Of a place with a pet in it: the second button gives back what its levels cost.
+  void SetupPetSlotUpgradeButtons(BattlePetSlotController& slot, OnPet onEquipOrUnequip, OnPetSlot onUpgradeOnce,
+                                  OnPetSlot onRefund);
+  void SetupBattlePetEquipButton(bool isEquipped, OnPet onEquipOrUnequip);
+  void SetupBattlePetStarUpButton(BattlePetController& pet, OnPet onStarUp);
+
   void DisableActionButton();
   void InitializeActionButtonWithCurrency(const std::string& currencyId, int cost, OnItem onClick,
                                           bool usable);
@@ -103,9 +111,9 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
                                                  int cost, OnItem onClick);
 
   void OnActionButtonClicked();
-  void OnEquipOrUnequipButtonClicked() { TellOfGear(_onEquipOrUnequip); }
-  void OnUpgradeOnceButtonClicked() { TellOfGear(_onUpgradeOnce); }
-  void OnUpgradeMaxButtonClicked() { TellOfGear(_onUpgradeMax); }
+  void OnEquipOrUnequipButtonClicked();
+  void OnUpgradeOnceButtonClicked();
+  void OnUpgradeMaxButtonClicked();
   void OnGearLockButtonClicked();
 
  private:
@@ -120,11 +128,13 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
   Ref<IDescribableItem> _displayedItem;
   OnItem _onActionButton;
   OnGear _onEquipOrUnequip, _onUpgradeOnce, _onUpgradeMax, _onLock;
+  OnPet _onEquipOrUnequipPet, _onStarUpPet;
+  OnPetSlot _onUpgradePetSlot, _onRefundPetSlot;
 
   void ShowAttributeLines(const IDescribableGear& gear);
   void ShowSetBonus(const Ref<FighterEntity>& fighter, const GearSetConfig& set, int equippedGearsOfSet);
   void ShowActionButton(OnItem onClick);
-  void TellOfGear(const OnGear& callback);
+  bool TellOfGear(const OnGear& callback);  // false when it shows none
 };
 
 }  // namespace game

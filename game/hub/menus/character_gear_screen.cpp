@@ -1,0 +1,130 @@
+#include "game/hub/menus/character_gear_screen.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
+#include "game/player/player_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/gear_system_controller.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/items/describable_item_icon.h"
+#include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
+#include "game/ui/items/inventory_item_description_ui_handler.h"
+#include "game/ui/widgets/ui_utils.h"
+
+namespace game {
+
+using namespace engine;
+using UiUtils::SetShown;
+
+REGISTER_TYPE(CharacterGearUiHandler);
+
+namespace {
+CharacterProgressionController& Wearer() { return *Managers::Progression->Guild->CurrentCharacter(); }
+GearSystemController& GearSystem() { return *Managers::Progression->Gear; }
+}  // namespace
+
+void CharacterGearUiHandler::OnCreated() {
+  for (auto* icon : UiUtils::DirectChildren<DescribableItemIcon>(*_wornGearParent)) _wornGear.emplace_back(icon);
+  _gearGrid->Initialize(
+      [page = Ref(this)] {
+        page->HideItemDescription();
+        page->RefreshNotificationsInGrid();
+      },
+      [page = Ref(this)](auto& gear) { page->OnGearClicked(gear, false); },
+      [page = Ref(this)] { page->RefreshNotificationsInGrid(); });
+}
+
+void CharacterGearUiHandler::OnEnabled() {
+  _splashArt->Sprite = Wearer().Config->SplashArt.Load();
+  HideItemDescription();
+  DisplayCurrentGear();
+  _gearGrid->ResetFilteringAndSortingCriteria();
+  _gearGrid->UpdateGearSortingPriority(GearSortingCriteria::IsLocked, GearSortingOrder::Descending, 1);
+  RefreshNotificationsInGrid();
+  _gearGrid->RefreshGrid(true, true);
+}
+
+void CharacterGearUiHandler::DisplayCurrentGear() {
+  const auto& slots = Wearer().Config->AvailableGearSlots;
+  for (size_t i = 0; i < _wornGear.size(); ++i) {
+    auto& icon = *_wornGear[i];
+    icon.Owner().SetActive(i < slots.size());
+    if (i >= slots.size()) continue;
+    const auto* worn = Wearer().GearState.Find(slots[i]->Id());
+    GearPtr gear = worn ? *worn : nullptr;
+    icon.InitializeWithGearSlot(gear.get(), *slots[i], false, [page = Ref(this), gear](auto&) {
+      if (gear) page->OnGearClicked(gear, true);
+    });
+    icon.UpdateNotificationStatus(gear && GearSystem().CanGearSlotBeUpgraded(*slots[i]));
+  }
+}
+
+// Whatever fits where something was taken off.
+void CharacterGearUiHandler::RefreshNotificationsInGrid() {
+  std::vector<GearPtr> fitting;
+  for (const auto& [id, gear] : GearSystem().Gears) {
+    const auto* worn = Wearer().GearState.Find(gear->Slot()->Id());
+    if (worn && !*worn) fitting.push_back(gear);
+  }
+  _gearGrid->SetNotifications(std::move(fitting));
+  _gearGrid->RefreshDisplayedGear();
+}
+
+void CharacterGearUiHandler::OnGearClicked(const GearPtr& gear, bool fromWornGear) {
+  _gearGrid->SetHighlights({gear});
+  _gearGrid->RefreshDisplayedGear();
+  SetShown(_figure, false);
+  SetShown(_descriptionPanel, true);
+  UpdateItemDescription(gear, fromWornGear);
+}
+
+void CharacterGearUiHandler::UpdateItemDescription(const GearPtr& gear, bool isWorn) {
+  auto set = gear->Set();
+  _itemDescription->ShowGearDescription(CurrentPlayerFighter(), gear.get(),
+                                        set ? Wearer().GetCurrentEquippedGearsOfSetAmount(*set) : 0,
+                                        [page = Ref(this)](auto&) { page->_gearGrid->RefreshDisplayedGear(); });
+  auto wear = [page = Ref(this), gear](auto&) { page->EquipOrUnequipGear(gear); };
+  if (!isWorn) return _itemDescription->SetupGearEquipOrUnequipButton(*gear, wear);
+  _itemDescription->SetupGearButtons(
+      *gear, wear, [page = Ref(this), gear](auto&) { page->Upgrade(gear, false); },
+      [page = Ref(this), gear](auto&) { page->Upgrade(gear, true); });
+}
+
+void CharacterGearUiHandler::EquipOrUnequipGear(const GearPtr& gear) {
+  if (Wearer().IsGearEquipped(gear)) {
+    Wearer().UnequipGear(gear);
+    if (Managers::SoundManager) Managers::SoundManager->PlayGearUnequippedSound();
+  } else {
+    Wearer().EquipGear(gear, true);
+  }
+  DisplayCurrentGear();
+  _gearGrid->RefreshGrid(false, false);
+  RefreshNotificationsInGrid();
+  HideItemDescription();
+}
+
+void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) {
+  if (asFarAsPossible)
+    GearSystem().UpgradeGearSlotLevelMax(gear->Slot());
+  else
+    GearSystem().UpgradeGearSlotLevelOnce(gear->Slot(), true);
+  UpdateItemDescription(gear, true);
+  _gearGrid->RefreshDisplayedGear();
+  if (Wearer().IsGearEquipped(gear)) DisplayCurrentGear();
+}
+
+void CharacterGearUiHandler::HideItemDescription() {
+  SetShown(_descriptionPanel, false);
+  SetShown(_figure, true);
+  _gearGrid->SetHighlights({});
+  _gearGrid->RefreshDisplayedGear();
+}
+
+void CharacterGearUiHandler::OnAttributesDetailsButtonClicked() { Managers::GlobalUi->OpenAttributesDetailsPopup(); }
+
+}  // namespace game

@@ -1,0 +1,214 @@
+#include "game/hub/menus/inventory_screens.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "game/app/ads_manager.h"
+#include "game/combat/rarity.h"
+#include "game/core/managers.h"
+#include "game/core/tables/complete_data_table.h"
+#include "game/core/tables/data_tables_manager.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/player/player_manager.h"
+#include "game/progression/gear_capsule_config.h"
+#include "game/progression/gear_system_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/items/describable_item_icon.h"
+#include "game/ui/items/inventory_item_description_ui_handler.h"
+#include "game/ui/widgets/lui_button.h"
+#include "game/ui/widgets/lui_scroll_navigation.h"
+#include "game/ui/widgets/ui_utils.h"
+
+namespace game {
+
+using namespace engine;
+using UiUtils::SetShown;
+
+REGISTER_TYPE(InventoryBasicItemsTabUiHandler);
+REGISTER_TYPE(InventoryCapsuleSlotUiHandler);
+REGISTER_TYPE(RatesForCapsuleUiHandler);
+REGISTER_TYPE(CapsulesUiHandler);
+
+// Things.
+
+void AInventoryItemsTabUiHandler::ShowItem(DescribableItemIcon& icon, IInventoryItemController& item) {
+  icon.Initialize(&item, item.Amount(), [tab = Ref(this)](auto& clicked) { tab->OnItemClicked(clicked); });
+  icon.Owner().FindOrAdd<LuiScrollRectCellNavigation>();
+  icon.Find<LuiButton>()->TriggerClickCallbackOnSelect = true;
+  _itemsById.Set(item.Id(), &icon);
+}
+
+void AInventoryItemsTabUiHandler::Initialize(const Items& items) {
+  _itemsById.Clear();
+  auto icons = UiUtils::EnsureChildrenElementsAmount<DescribableItemIcon>(*_gridParent, _itemIcon,
+                                                                          static_cast<int>(items.size()));
+  for (size_t i = 0; i < icons.size(); ++i) ShowItem(*icons[i], *items[i]);
+  SetShown(_noResourcesGraphics, items.empty());
+  OrderItemsByRarity();
+}
+
+void AInventoryItemsTabUiHandler::InstantiateItem(IInventoryItemController& item) {
+  ShowItem(*Instantiate(*_itemIcon.Load(), _gridParent.Get()).Find<DescribableItemIcon>(), item);
+  SetShown(_noResourcesGraphics, false);
+  OrderItemsByRarity();
+}
+
+void AInventoryItemsTabUiHandler::RemoveItem(const std::string& id) {
+  Destroy(_itemsById.At(id)->Owner());
+  _itemsById.Remove(id);
+  SetShown(_noResourcesGraphics, _itemsById.size() == 0);
+}
+
+std::vector<Ref<DescribableItemIcon>> AInventoryItemsTabUiHandler::SortedIcons() const {
+  std::vector<Ref<DescribableItemIcon>> icons;
+  for (const auto& [id, icon] : _itemsById) icons.push_back(icon);
+  std::ranges::stable_sort(icons, std::ranges::greater(), [](auto& icon) { return OrderOf(icon->Item->Rarity()); });
+  return icons;
+}
+
+void AInventoryItemsTabUiHandler::OrderItemsByRarity() {
+  int rank = 0;
+  for (auto& icon : SortedIcons()) icon->Owner().SetSiblingIndex(rank++);
+}
+
+void AInventoryItemsTabUiHandler::SelectFirstItem() {
+  auto icons = SortedIcons();
+  if (icons.empty()) return _itemDescription->ClearItemDescription();
+  icons.front()->Find<Selectable>()->Select();
+  OnItemClicked(icons.front()->Item);
+}
+
+void AInventoryItemsTabUiHandler::OnItemClicked(const Ref<IDescribableItem>& item) {
+  if (auto* gear = dynamic_cast<IDescribableGear*>(item.Get()))
+    _itemDescription->ShowGearDescription(CurrentPlayerFighter(), gear, 0);
+  else
+    _itemDescription->ShowItemDescription(item);
+}
+
+void InventoryBasicItemsTabUiHandler::OnCreated() {
+  _inventory = &*Managers::Progression->Inventory;
+  Items owned;
+  for (const auto& config : Managers::DataTables->InventoryItems->Data()) {
+    auto* item = config && config->Category() == _category ? _inventory->Find(config->Id()) : nullptr;
+    if (item && item->Amount() > 0) owned.emplace_back(item);
+  }
+  Initialize(owned);
+  _inventory->OnItemAmountUpdated += {this, &InventoryBasicItemsTabUiHandler::OnItemAmountUpdated};
+}
+
+void InventoryBasicItemsTabUiHandler::OnDestroyed() {
+  if (_inventory) _inventory->OnItemAmountUpdated -= {this, &InventoryBasicItemsTabUiHandler::OnItemAmountUpdated};
+}
+
+void InventoryBasicItemsTabUiHandler::OnItemAmountUpdated(const IInventoryItemController& item, int) {
+  if (auto* icon = ItemsById().Find(item.Id())) {
+    if (item.Amount() > 0) return (*icon)->UpdateAmount(item.Amount());
+    bool wasDescribed = ItemDescription().DisplayedItem() == (*icon)->Item;
+    RemoveItem(item.Id());
+    if (wasDescribed && Owner().IsActive()) SelectFirstItem();
+  } else if (item.GetConfig()->Category() == _category && item.Amount() > 0) {
+    if (auto* owned = _inventory->Find(item.Id())) InstantiateItem(*owned);
+  }
+}
+
+// Bundles.
+
+namespace {
+constexpr int MostAtOnce = 100, ManyAtOnce = 10, FewestAtOnce = 3;
+
+int AffordableCapsules(const ResourcesCostConfig& cost) {
+  if (!cost.Resource() || cost.Cost() <= 0) return 0;
+  int affordable = Managers::Progression->Inventory->AmountOf(cost.Resource()->Id()) / cost.Cost();
+  return affordable >= MostAtOnce ? MostAtOnce : std::min(affordable, ManyAtOnce);
+}
+// Shows whoever lacks something where to get it. Not every scene has one.
+LuiView* Shop() {
+  const auto& views = Managers::GlobalUi->CurrentSceneController();
+  return views ? views->TryGetView(LuiViewType::CashShop) : nullptr;
+}
+std::string OpenText(int amount) { return fmt::format("{} {}", TextOf(BasicCallToActions::Open), amount); }
+}  // namespace
+
+void InventoryCapsuleSlotUiHandler::OnEnabled() {
+  _icon->Sprite = _capsule->Icon();
+  _name->Text = _capsule->Name();
+  InitializeButtons();
+}
+
+void InventoryCapsuleSlotUiHandler::InitializeButtons() {
+  const auto &primary = _capsule->PrimaryOpeningCost(), &fallback = _capsule->FallbackOpeningCost();
+  bool hasPrimary = Managers::Progression->Inventory->HasEnoughCurrency(primary);
+  SetShown(_openOneNotification, hasPrimary);
+  SetShown(_openMultipleNotification, hasPrimary);
+  SetShown(_openWithAd, _capsule->CanBeOpenedWithAd());
+  _openWithAd->InitializeWatchAdsButton(OpenText(1), true);
+
+  _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;
+  _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(), _openOneCost.Cost(), true,
+                                                 Shop() != nullptr);
+  if (!TrySetupOpenMultipleButtonWithCost(primary) && !TrySetupOpenMultipleButtonWithCost(fallback))
+    SetShown(_openMultiple, false);
+}
+
+bool InventoryCapsuleSlotUiHandler::TrySetupOpenMultipleButtonWithCost(const ResourcesCostConfig& cost) {
+  int amount = AffordableCapsules(cost);
+  if (amount < FewestAtOnce) return false;
+  SetShown(_openMultiple, true);
+  _openMultiple->InitializeContentWithTextAndCurrency(OpenText(amount), cost.Resource()->Id(), amount * cost.Cost(),
+                                                      true, false);
+  _openMultipleCost = cost;
+  return true;
+}
+
+void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
+  if (Managers::Progression->Inventory->HasEnoughCurrency(_openOneCost)) {
+    Managers::Progression->Gear->OpenCapsules(_capsule, _openOneCost, 1, false);
+    return InitializeButtons();
+  }
+  if (!Shop()) return;
+  Managers::GlobalUi->OpenYesNoPopup(
+      TextOf(BasicCallToActions::PurchaseMoreCrystals),
+      [] {
+        constexpr int CrystalsTab = 6;
+        Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
+        if (auto* tabs = Shop()->Owner().FindInChildren<BasicLuiTabsView>()) tabs->ShowTab(CrystalsTab);
+      },
+      {});
+}
+
+void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {
+  int amount = AffordableCapsules(_openMultipleCost);
+  if (amount <= 0) return;
+  Managers::Progression->Gear->OpenCapsules(_capsule, _openMultipleCost, amount, false);
+  InitializeButtons();
+}
+
+void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
+  if (!_capsule->CanBeOpenedWithAd()) return;
+  SetShown(_openWithAd, false);
+  auto placement =
+      _capsule->AdOpeningPeriod() == PeriodType::Weekly ? AdsManager::RareCapsule : AdsManager::CommonCapsule;
+  Managers::Ads->ShowRewardedAd(placement, [slot = Ref(this), capsule = _capsule] {
+    Managers::Progression->Gear->OpenCapsulesWithAds(capsule, 1, false);
+    if (slot) slot->InitializeButtons();
+  });
+}
+
+void RatesForCapsuleUiHandler::OnStarted() {
+  _name->Text = _capsule->Name() + ":";
+  std::string rates;
+  for (const auto& slot : _capsule->CapsuleGearRarityLootPool()->Lootables())
+    rates += (rates.empty() ? "" : "\n") +
+             _line.Text({{"rarity", Managers::Localization->LocalizeRarityWithColor(slot.Loot->Rarity)},
+                         {"percentChances", fmt::format("{}", slot.LootProbability)}});
+  _rates->Text = rates;
+}
+
+void CapsulesUiHandler::OnOpenCapsulesDetails() { Managers::GlobalUi->InstantiatePopup(_detailsPopup); }
+
+}  // namespace game

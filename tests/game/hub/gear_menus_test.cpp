@@ -1,0 +1,212 @@
+// What can be done with gear between two runs, on the screens of the kitchen.
+#include "engine/ui/label.h"
+#include "engine/world.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/hub/menus/loadouts_screen.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/gear_system_controller.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/loadouts_controller.h"
+#include "game/ui/items/describable_item_icon.h"
+#include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
+#include "game/player/player_manager.h"
+#include "game/ui/widgets/lui_button.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class GearMenusTest : public ScreensTest {
+ protected:
+  GearMenusTest() {
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+    World::Current().LoadScene("Hub");
+    Run(0.5);
+  }
+
+  static ProgressionManager& Progression() { return *Managers::Progression; }
+  static InventoryController& Inventory() { return *Progression().Inventory; }
+  static GearSystemController& Gear() { return *Progression().Gear; }
+  static CharacterProgressionController& Wearer() { return *Progression().Guild->CurrentCharacter(); }
+  static GearPtr Loot(const std::string& rarity, const std::string& model) {
+    auto& assets = Assets::Current();
+    return Gear().LootGear(assets.Load<GearRarityConfig>(rarity + "Gear"), assets.Load<InventoryItemGearConfig>(model));
+  }
+
+  SceneObject& Open(LuiViewType view, const std::string& tab) {
+    Ui().ShowSceneView(view);
+    Run(0.6);
+    Tap(tab);
+    Run(0.2);
+    return *Ui().GetSceneView(view).Owner().ChildAt("body/pages/" + tab);
+  }
+  static std::string Order(const SceneObject& page) {
+    std::string order;
+    for (const auto& gear : page.FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay())
+      order += (order.empty() ? "" : " ") + gear->Config->Id();
+    return order;
+  }
+  void TapGear(const SceneObject& page, const GearPtr& gear) {
+    const auto& shown = page.FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
+    auto place = std::ranges::find(shown, gear) - shown.begin();
+    Tap(Ui().ButtonOf("GearGridIndex" + std::to_string(place))->Owner());
+    Run(0.1);
+  }
+  void TapButton(const std::string& id, double seconds = 0.1) {
+    Tap(Ui().ButtonOf(id)->Owner());
+    Run(seconds);
+  }
+  static bool IsUsable(const std::string& id) { return Ui().ButtonOf(id)->IsInteractable(); }
+};
+
+TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
+  auto main = Loot("Common", "MasterHat"), second = Loot("Common", "MasterHat"), third = Loot("Common", "MasterHat");
+  auto otherSet = Loot("Common", "ConjurerHat"), fourth = Loot("Common", "MasterHat");
+  Wearer().EquipGear(main, false);
+  Wearer().EquipGear(main, false);
+  auto health = [] { return CurrentPlayerFighter()->MaxHp(); };
+  float before = health();
+
+  auto& page = Open(LuiViewType::Blacksmith, "merge");
+  TapGear(page, main);
+  for (auto& wrong : {main, otherSet}) TapGear(page, wrong);
+  EXPECT_FALSE(IsUsable("merge"));
+  TapGear(page, second);
+  TapGear(page, second);
+  EXPECT_FALSE(IsUsable("merge"));
+  TapGear(page, third);
+  TapGear(page, fourth);  // there is no room for it
+  ASSERT_TRUE(IsUsable("merge"));
+  TapButton("merge", 0.3);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+  Run(1.2);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  EXPECT_EQ(Screen(), "ItemDescriptionPopup");
+  EXPECT_EQ(main->Rarity(), RarityBaseEnum::Rare);
+  EXPECT_EQ(Gear().Gears.size(), 3u);
+  EXPECT_FALSE(Gear().Gears.Find(third->InstanceId));
+  EXPECT_GT(health(), before);
+}
+
+TEST_F(GearMenusTest, ThePageMayCloseWhileGearIsSewn) {
+  auto gear = Loot("Common", "MasterHat");
+  auto &page = Open(LuiViewType::Blacksmith, "merge");
+  (void)page;
+  std::vector<GearPtr> more{Loot("Common", "MasterHat"), Loot("Common", "MasterHat")};
+  Ui().CloseCurrentScreen();
+  Run(0.5);
+  auto& again = Open(LuiViewType::Blacksmith, "merge");
+  TapGear(again, gear);
+  for (auto& fodder : more) TapGear(again, fodder);
+  TapButton("merge", 0.1);
+  again.SetActive(false);
+  Run(0.1);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+}
+
+TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
+  auto worn = Loot("Rare", "MasterHat"), plain = Loot("Common", "MasterBoots"), kept = Loot("Common", "MasterCoat");
+  Wearer().EquipGear(worn, false);
+  kept->SetLocked(true);
+  auto& page = Open(LuiViewType::Blacksmith, "recycle");
+  EXPECT_EQ(Order(page), "MasterBoots MasterHat MasterCoat");  // worn, then locked pieces come last
+  for (auto& gear : {worn, plain, kept}) TapGear(page, gear);
+  TapButton("recycle");
+  EXPECT_EQ(Order(page), "MasterCoat");
+  EXPECT_FALSE(Wearer().IsGearEquipped(worn));
+  EXPECT_EQ(Inventory().AmountOf("Patches"), 5);
+  EXPECT_FALSE(IsUsable("recycle"));
+}
+
+TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
+  auto hat = Loot("Common", "MasterHat"), other = Loot("Common", "ConjurerHat");
+  Wearer().EquipGear(hat, false);
+  auto& page = Show(R"({"template": "LoadoutsPage"})");
+  Run(0.1);
+  auto& outfits = *Progression().Loadouts;
+  TapButton("newLoadout");
+  ASSERT_EQ(outfits.Loadouts().size(), 2u);
+  EXPECT_FALSE(IsUsable("wearLoadout"));
+  Wearer().EquipGear(other, false);
+  page.SetActive(false);
+  page.SetActive(true);
+  page.Find<LoadoutsUiHandler>()->SelectLoadout(outfits.Loadouts()[1]);
+  ASSERT_TRUE(IsUsable("wearLoadout"));
+  TapButton("wearLoadout");
+  EXPECT_TRUE(Wearer().IsGearEquipped(hat));
+
+  auto* row = page.FindInChildren<LoadoutSelectorUiHandler>();
+  row->OnStartRenaming();
+  EXPECT_EQ(Selected(), "input");  // choosing the row doesn't take the focus away
+  row->OnEditEnded(std::string(40, 'x'));
+  EXPECT_EQ(outfits.Loadouts()[0]->Name, std::string(32, 'x'));
+  row->OnMoveDown();
+  EXPECT_EQ(outfits.Loadouts()[1]->Name, std::string(32, 'x'));
+  for (int i = 0; i < 3; ++i) TapButton("forgetLoadout");
+  EXPECT_EQ(outfits.Loadouts().size(), 1u);
+}
+
+TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
+  auto& page = Open(LuiViewType::Inventory, "bundles");
+  auto& slot = *page.ChildAt("kinds/common");
+  auto several = slot.ChildAt("several");
+  struct Case {
+    int soap;
+    std::string text;
+  };
+  Inventory().SetItemAmount("Marrow", 0, false);
+  for (const auto& [soap, text] : {Case{2, ""}, {7, "Open 7"}, {40, "Open 10"}, {150, "Open 100"}}) {
+    Inventory().SetItemAmount("Soap", soap, false);
+    page.SetActive(false);
+    page.SetActive(true);
+    EXPECT_EQ(several->IsActive() ? several->ChildAt("content/label")->Find<Label>()->Text : "", text) << soap;
+  }
+}
+
+TEST_F(GearMenusTest, TheLastOfAThingLeavesItsPage) {
+  Inventory().SetItemAmount("Cloth", 3, false);
+  Inventory().SetItemAmount("Spoons", 1, false);
+  auto& page = Open(LuiViewType::Inventory, "materials");
+  auto described = [&] { return page.ChildAt("panel/about/view/item/head/texts/name")->Find<Label>()->Text; };
+  EXPECT_EQ(described(), Assets::Current().Load<InventoryItemResourceConfig>("SpoonsItem")->Name());
+  Inventory().UpdateItemAmount("Spoons", -1, false);
+  EXPECT_EQ(described(), "Cloth");
+  Inventory().UpdateItemAmount("Cloth", -3, false);
+  Run(0.1);
+  EXPECT_TRUE(page.ChildAt("list/empty")->IsActive());
+}
+
+TEST_F(GearMenusTest, GearIsFoundByWhatOneWantsOfIt) {
+  // In the order in which they were found.
+  auto worn = Loot("Common", "MasterHat");
+  Loot("Common", "MasterBoots");
+  Loot("Epic", "ConjurerBoots");
+  Loot("Common", "ConjurerHat");
+  Loot("Common", "MasterBoots");
+  Wearer().EquipGear(worn, false);
+  auto names = [](std::vector<GearFilter> filters, std::vector<GearSortingPriority> priorities) {
+    std::vector<GearPtr> gears;
+    for (const auto& [id, gear] : Gear().Gears) gears.push_back(gear);
+    std::string text;
+    for (auto& gear : GetSortedGear(GetFilteredGear(gears, filters), std::move(priorities)))
+      text += gear->Config->Id() + " ";
+    return text;
+  };
+  using F = GearFilterCriteria;
+  using enum GearFilterBehaviour;
+  std::vector<GearSortingPriority> unsorted;
+  EXPECT_TRUE(names({}, BaseSortingPriority()).starts_with("MasterHat ConjurerBoots "));
+  EXPECT_EQ(names({{F::Slot, GearFilterBehaviour::None, {"Hat"}}}, unsorted),
+            "MasterHat MasterBoots ConjurerBoots ConjurerHat MasterBoots ");
+  EXPECT_EQ(names({{F::IsEquippedByAnyCharacter, Hide, {}}, {F::Rarity, Show, {"Common"}}}, unsorted),
+            "MasterBoots ConjurerHat MasterBoots ");
+  auto first = BaseSortingPriority();
+  first.push_back({GearSortingCriteria::Rarity, GearSortingOrder::Ascending, 0, {}});
+  EXPECT_TRUE(names({}, first).ends_with("ConjurerBoots "));
+}
+
+}  // namespace
+}  // namespace game
