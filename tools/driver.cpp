@@ -22,8 +22,10 @@
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 
 using namespace engine;
 
@@ -41,6 +43,7 @@ Options
   --content DIR    the authored content; otherwise the game's own
   --seed N         of the game's dice; otherwise 1
   --date "DATE"    the player's clock at the start; otherwise "{date}"
+  --scene KEY      begins there; otherwise where the player does
   --screen W H     in pixels; otherwise 1280 720
   --services FILE  what the stand-ins for outside services do: a JSON record with an entry for each service
   --help           this text
@@ -505,6 +508,15 @@ class Driver : public Object {
     if (!hasBegun) throw OperationInvalid("there can be no such run");
     return {};
   }
+  Json Room(Words& words) {
+    std::string key = words.Next("ROOM");
+    words.CheckOver();
+    auto& run = *game::Managers::Run;
+    if (run.CurrentRunState() != game::CurrentRunState::InRun) throw OperationInvalid("there is no run");
+    run.RunSetup->CurrentRoom().SelectedOption = Assets::Current().Load<game::RoomSetupConfig>(key);
+    World::Current().LoadScene("Run");
+    return {};
+  }
   Json Give(Words& words) {
     auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
     int amount = Truncated(words.Number("N", 1));
@@ -556,6 +568,7 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"scene", "KEY", "goes to that scene", &Driver::Scene},
     {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
+    {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
@@ -586,6 +599,8 @@ Options ReadOptions(int count, char** words) {
       options.app.ContentFolder = value();
     else if (word == "--services")
       options.app.ServicesFile = value();
+    else if (word == "--scene")
+      options.app.FirstScene = value();
     else if (word == "--screen")
       options.app.ScreenWidth = number(), options.app.ScreenHeight = number();
     else if (word == "--seed")

@@ -57,6 +57,7 @@ void ReadAuthored(AuthoredValue value, AnimatorTransitions& field, TemplateLoade
 
 void AnimatorController::OnLoaded() {
   if (Base) CheckClips();
+  if (!Sprites.empty()) ChangeSprites();
   CheckTransitions(FromAny);
   for (const auto& [name, state] : States)
     WithPlace(fmt::format("{}.States.{}", Assets::Current().PlaceOf(AssetName()), name), [&] {
@@ -77,6 +78,33 @@ void AnimatorController::CheckClips() const {
     if (std::none_of(Base->States.begin(), Base->States.end(), isReplaced))
       throw ContentError(fmt::format("its Base has no clip '{}'", replaced));
   }
+}
+
+// The same movements in another body: clips of its own take the place of its Base's.
+void AnimatorController::ChangeSprites() {
+  if (!Base) throw ContentError("only a controller with a Base has Sprites");
+  for (const auto& [name, state] : Base->States) {
+    if (!state.Clip || Clips.Contains(state.Clip->AssetName())) continue;
+    auto& clip = *_changedClips.emplace_back(std::make_unique<AnimationClip>());
+    clip.Length = state.Clip->Length;
+    clip.Tracks = state.Clip->Tracks;
+    clip.Facing = state.Clip->Facing;
+    clip.Events = state.Clip->Events;
+    ChangeSprites(clip.Tracks);
+    for (auto& facing : clip.Facing) ChangeSprites(facing);
+    clip.OnLoaded();
+    Clips.Set(state.Clip->AssetName(), &clip);
+  }
+}
+
+void AnimatorController::ChangeSprites(AnimationTracks& tracks) const {
+  for (auto& track : tracks)
+    for (auto& key : track.Keys)
+      for (const auto& [beginning, other] : Sprites) {
+        std::string name = key.Value.Sprite ? key.Value.Sprite->AssetName() : "";
+        if (name.starts_with(beginning))
+          key.Value.Sprite = Assets::Current().Load<Sprite>(other + name.substr(beginning.size()));
+      }
 }
 
 void AnimatorController::CheckTransitions(const AnimatorTransitions& transitions) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -44,10 +45,11 @@ struct AnimatorState {
 // What a figure can do, and what leads from one to the other.
 class AnimatorController : public Asset {
  public:
-  AUTHORED(Asset, Base, Clips, Parameters, States, FromAny)
+  AUTHORED(Asset, Base, Clips, Sprites, Parameters, States, FromAny)
 
   Ref<AnimatorController> Base;                       // has the same states and parameters,
   OrderedMap<std::string, Ref<AnimationClip>> Clips;  // but these in place of its clips
+  OrderedMap<std::string, std::string> Sprites;       // {"Hero": "Imp"} is ImpWalk where they have HeroWalk
   OrderedMap<std::string, AnimatorParameter> Parameters;
   OrderedMap<std::string, AnimatorState> States;  // the first is where it begins
   AnimatorTransitions FromAny;                    // come before those of the state
@@ -62,8 +64,11 @@ class AnimatorController : public Asset {
 
  private:
   mutable std::vector<std::string> _missing;
+  std::vector<std::unique_ptr<AnimationClip>> _changedClips;
 
   void CheckClips() const;
+  void ChangeSprites();
+  void ChangeSprites(AnimationTracks& tracks) const;
   void CheckTransitions(const AnimatorTransitions& transitions) const;
 };
 

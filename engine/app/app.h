@@ -28,6 +28,7 @@ class App : public Object, public Single<App> {
   bool IsInBackground() const { return _isInBackground; }
 
   const std::filesystem::path& DataFolder() const { return _systems.Options.DataFolder; }
+  const std::string& FirstScene() const { return _systems.Options.FirstScene; }
   bool HasWindow() const { return _systems.Options.HasWindow; }  // else nobody looks
 
   // What the stand-in for an outside service has to do; null when the script doesn't say.

@@ -106,6 +106,7 @@ class Sound : public Object, public Single<Sound> {
   void SetBusVolume(const std::string& bus, float volume) { _buses[bus] = volume; }
   float BusVolume(std::string_view bus) const;
   void SetMuted(bool isMuted) { _isMuted = isMuted; }
+  bool IsMuted() const { return _isMuted; }
 
   SafeAction<const SoundEvent&, std::string_view> Heard;  // what began ("start") or was stopped ("stop")
 

@@ -29,7 +29,9 @@ GameApp::GameApp(engine::AppOptions options) : App(std::move(options)) {
   Managers::FollowSceneChanges();
   Managers::PlatformUtilities = NewPlatformUtilities(ScriptOf("platform") == "android");
   world.SceneFailed += {this, &GameApp::HearFailedScene};
-  world.LoadScene(engine::Assets::Current().Load<GameStart>("Game")->FirstScene.Key());
+  const auto& firstScene = FirstScene();
+  world.LoadScene(firstScene.empty() ? engine::Assets::Current().Load<GameStart>("Game")->FirstScene.Key()
+                                     : firstScene);
 }
 
 // What still lives may turn to a service while it is destroyed.

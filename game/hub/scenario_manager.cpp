@@ -4,11 +4,13 @@
 
 #include "engine/log.h"
 #include "engine/template.h"
+#include "game/app/analytics_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/run_manager.h"
 #include "game/save/story_records.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -59,6 +61,19 @@ void PortalInteractionConfig::FindMistakes(const FunctionRef<const std::string&>
 
 void ScenarioManager::OnCreated() { Managers::Scenario = this; }
 
+std::vector<UnlockableCutsceneConfig> ScenarioManager::GetPlayableHubCutscenes() const {
+  std::vector<UnlockableCutsceneConfig> playable;
+  std::ranges::copy_if(_hubEntranceCutscenes, std::back_inserter(playable), &UnlockableCutsceneConfig::IsNew);
+  return playable;
+}
+Ref<InventoryItemCutsceneUnlockerConfig> ScenarioManager::GetCurrentCutsceneToPlayInHub() const {
+  return MostImportantOf(_hubEntranceCutscenes, &UnlockableCutsceneConfig::IsNew);
+}
+Ref<InventoryItemCutsceneUnlockerConfig> ScenarioManager::GetCurrentCutsceneToPlayOnHubMenuClosed() const {
+  return MostImportantOf(_hubEntranceCutscenes,
+                         [](const auto& cutscene) { return cutscene.IsNew() && cutscene.PlayOnMenuClosed; });
+}
+
 SerializableScenarioState ScenarioManager::ToSerializable() const { return {}; }
 
 const TapToStartStep* ScenarioManager::GetCurrentTapToStartAction() const {
@@ -73,6 +88,8 @@ void ScenarioManager::HandleTapToStartAction() {
   const auto* step = GetCurrentTapToStartAction();
   if (!step) Log::Warning("no step of TapToStartConfig holds: the tap leads to the hub");
   Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  if (step && step->StartsRun && step->SendTutorialStartAnalyticsEvent)
+    Managers::Analytics->OnTutorialRunStarted();
   // Where its run can't begin, there is still the hub.
   if (!step || !step->StartsRun ||
       !Managers::Run->StartRun(step->RunComponentsConfig, {.SkipEnterPortalCutscene = true}))

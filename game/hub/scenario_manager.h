@@ -3,11 +3,11 @@
 #include <vector>
 
 #include "engine/component.h"
+#include "game/hub/dialogs/npc_dialogs.h"
 #include "game/run/run_components_config.h"
 
 namespace game {
 
-class InventoryItemTrackerConfig;
 struct SerializableScenarioState;
 
 // What a tap on the start screen leads to.
@@ -50,15 +50,24 @@ class PortalInteractionConfig : public engine::Asset {
 // remembers nothing.
 class ScenarioManager : public engine::Component {
  public:
-  AUTHORED(engine::Component)
+  AUTHORED(engine::Component, _hubEntranceCutscenes)
 
   const TapToStartStep* GetCurrentTapToStartAction() const;  // null when none holds
   void HandleTapToStartAction();
   const PortalInteractionStep* GetCurrentPortalInteractionStep() const;  // null when none holds
 
+  // What the hub tells the player now: on arrival, or when one of its menus was closed. None when there is
+  // nothing.
+  std::vector<UnlockableCutsceneConfig> GetPlayableHubCutscenes() const;
+  Ref<InventoryItemCutsceneUnlockerConfig> GetCurrentCutsceneToPlayInHub() const;
+  Ref<InventoryItemCutsceneUnlockerConfig> GetCurrentCutsceneToPlayOnHubMenuClosed() const;
+
   SerializableScenarioState ToSerializable() const;
 
   void OnCreated() override;
+
+ private:
+  std::vector<UnlockableCutsceneConfig> _hubEntranceCutscenes;
 };
 
 }  // namespace game

@@ -5,6 +5,7 @@
 
 namespace game {
 
+class EventModeConfig;
 class InventoryItemResourceConfig;
 struct SerializableEventModeState;
 
@@ -12,6 +13,7 @@ struct SerializableEventModeState;
 class EventModeController : public engine::Object {
  public:
   virtual bool IsActive() const = 0;
+  virtual Ref<EventModeConfig> Config() const = 0;  // none when no event is near
   virtual Ref<InventoryItemResourceConfig> EventCurrency() const = 0;
   virtual SerializableEventModeState ToSerializable() const = 0;
 };

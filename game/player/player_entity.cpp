@@ -61,6 +61,15 @@ void PlayerEntity::OnStarted() {
   _fighter->OnCurrentActionFinished += {this, &PlayerEntity::CurrentActionFinishedBehaviour};
 }
 
+// A cast that was broken off never tells its end: whoever still holds the button strikes again.
+void PlayerEntity::OnUpdate() {
+  if (GameClock.delta <= 0 || !Managers::PlayerInputs ||
+      !Managers::PlayerInputs->IsPressingMainActionButton())
+    return;
+  if (!_fighter->CurrentlyUsedSkill && _fighter->ActionsAuthorizer.CanPerform(FighterActionType::Cast))
+    UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());
+}
+
 void PlayerEntity::OnLateUpdate() { HandleTargetIndicator(); }
 
 Vec2 PlayerEntity::CurrentDirection() const { return _fighter->Facing(); }

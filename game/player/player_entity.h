@@ -141,6 +141,7 @@ class PlayerEntity : public engine::Component, public IPlayerActions {
 
   void OnCreated() override;
   void OnStarted() override;
+  void OnUpdate() override;
   void OnLateUpdate() override;
   void OnDisabled() override { SetIndicatorTarget(nullptr); }
 

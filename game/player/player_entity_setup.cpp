@@ -213,6 +213,7 @@ void PlayerEntity::InitializeForNewRun(const RunSpecificConfig& runSpecifics) {
 void PlayerEntity::RestoreCurrentRunState(const SerializableOngoingRunState& saved,
                                           const RunSetupController& runSetup) {
   CancelRevive();
+  _fighter->SetIsDead(false);  // the room asks his health, and whether he gets up
   SetSprintState(true);
   Managers::Player->RestoreInRunInventory(saved.Inventory, saved.Gear);
   UpdatePlayerAttributes();

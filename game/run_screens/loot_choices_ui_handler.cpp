@@ -93,6 +93,7 @@ RarityBaseEnum HighestRarityOf(const std::vector<LootChoiceUiHandler::ItemPtr>& 
 }
 
 constexpr double BetweenStages = 0.66;
+constexpr float WideCard = 540, NarrowCard = 435;  // so that four fit
 
 }  // namespace
 
@@ -125,6 +126,7 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
   int amount = static_cast<int>(items.size());
   auto cards = UiUtils::EnsureChildrenElementsAmount<LootChoiceUiHandler>(*_choicesParent, amount);
   _choices.assign(cards.begin(), cards.end());
+  for (auto* card : cards) LayoutRect::Of(card->Owner())->Size.x = amount > 3 ? NarrowCard : WideCard;
   for (int i = 0; i < amount; ++i) _choices[i]->Initialize(RarityBaseEnum::Common, i);
   Sound::PlayOnce(_wooshSound);
 

@@ -17,6 +17,9 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 using namespace engine;
@@ -50,6 +53,7 @@ std::pair<std::string, std::string> TrainingTrials::Describe(const Trial& trial)
     SkillContext skill(player, trial.Skill, 0, SkillType::WeaponSkill);
     return {skill.Name(), skill.GetDescription(player)};
   }
+  if (trial.Character) return {trial.Character->Name(), trial.Character->Description.Text()};
   if (trial.Passive) return {trial.Passive->Name(), trial.Passive->GetDescription(player)};
   if (trial.BiElem) return {trial.BiElem->Name(), trial.BiElem->GetDescription(player)};
   if (trial.IsRest || trial.Offer != TrainingOffer::None)
@@ -71,6 +75,7 @@ void TrainingTrials::Begin() {
   const auto& fighter = player.Fighter();
   if (trial.IsRest) _isResting = !_isResting;
   MakeOffer(trial.Offer);
+  if (trial.Character) Become(*trial.Character);
   if (trial.Skill) EquipSkill(trial.Skill);
   if (trial.BiElem) EquipBiElem(trial.BiElem);
   if (trial.Passive) {
@@ -88,6 +93,16 @@ void TrainingTrials::Begin() {
   for (const auto& receiver : receivers)
     if (receiver && receiver->Statuses)
       receiver->Statuses->ApplyStatus({.Caster = fighter, .Status = status, .Stacks = trial.Stacks});
+}
+
+void TrainingTrials::Become(const CharacterProgressionConfig& character) {
+  auto& guild = *Managers::Progression->Guild;
+  auto& player = *Managers::Player->Player();
+  if (guild.CurrentCharacter()->Id() == character.Id()) return;
+  player.Fighter()->InterruptCurrentAction(true, true);
+  guild.EquipCharacter(guild.Characters.At(character.Id()), false);
+  player.Sequence->ClearSequence();
+  player.InitializeClassSequence(*guild.CurrentCharacter());
 }
 
 // What is set in already is taken out.

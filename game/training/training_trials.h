@@ -13,6 +13,7 @@ namespace game {
 
 class AffixConfig;
 class BiElemConfig;
+class CharacterProgressionConfig;
 class PassiveConfig;
 class SkillCore;
 
@@ -22,16 +23,17 @@ class TrainingTrials : public engine::Component {
  public:
   using Affixes = std::vector<Ref<AffixConfig>>;
   struct Trial {
-    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Skill, Passive, BiElem, Name, Description,
-             IsRest, Offer)
+    AUTHORED(engine::None, Status, IsForEnemies, Stacks, Affixes, Character, Skill, Passive, BiElem, Name,
+             Description, IsRest, Offer)
     StatusPicker Status;  // one on the player that has no end is taken away the second time
     bool IsForEnemies = false;
     int Stacks = 1;
     TrainingTrials::Affixes Affixes;  // for all skills; a status may need them
 
     // In place of a status.
-    Ref<SkillCore> Skill;        // for all places of the sequence
-    Ref<PassiveConfig> Passive;  // laid aside the second time, like affixes
+    Ref<CharacterProgressionConfig> Character;  // whom to be, and who has the skill
+    Ref<SkillCore> Skill;                       // for all places of the sequence
+    Ref<PassiveConfig> Passive;                 // laid aside the second time, like affixes
     Ref<BiElemConfig> BiElem;
     engine::LocalizedText Name, Description;
     bool IsRest = false;  // nobody new comes until the next time
@@ -57,6 +59,7 @@ class TrainingTrials : public engine::Component {
 
   void Show(size_t index);
   static std::pair<std::string, std::string> Describe(const Trial& trial);  // its name and what it does
+  static void Become(const CharacterProgressionConfig& character);
   static void EquipAffixes(const Affixes& affixes);
   static void EquipSkill(const Ref<SkillCore>& skill);
   static void EquipBiElem(const Ref<BiElemConfig>& biElem);

@@ -45,7 +45,7 @@ class DriverTest : public testing::Test {
 
   Game Play(const std::string& script, const std::string& options = "") {
     std::ofstream(folder / "script") << script;
-    auto [text, status] = Run(options + " script");
+    auto [text, status] = Run("--scene TrainingRoom " + options + " script");
     Game game{.told = {}, .status = status};
     for (size_t start = 0, end; (end = text.find('\n', start)) != text.npos; start = end + 1)
       game.told.push_back(Json::parse(text.substr(start, end - start)));

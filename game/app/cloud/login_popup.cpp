@@ -64,4 +64,9 @@ void HalcyonAccountLinksPopup::OnCreated() {
   _account->Text = player.empty() ? _notSignedInText.Text() : player;
 }
 
+// Not before the popup takes answers.
+void TrackingConsentPrePopup::RequestAuthorizationTracking() {
+  if (Owner().FindInParents<LuiPopup>()->CanClose()) OnContinue.Invoke();
+}
+
 }  // namespace game

@@ -57,7 +57,7 @@ class TrackingConsentPrePopup : public engine::Component {
   OPERATIONS(engine::Component, RequestAuthorizationTracking)
 
   engine::SafeAction<> OnContinue;
-  void RequestAuthorizationTracking() { OnContinue.Invoke(); }
+  void RequestAuthorizationTracking();
 };
 
 }  // namespace game

@@ -43,8 +43,14 @@ void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& file
              }});
 }
 
+namespace {
+std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
+}  // namespace
+
+bool ChatServerManager::HasInvitation() { return !Invitation().empty(); }
+
 void ChatServerManager::OpenInvitation() {
-  auto invitation = EnvUtils::Get("CHAT_SERVER_INVITATION").value_or("");
+  auto invitation = Invitation();
   if (invitation.empty()) return Log::Warning("This build invites to no chat server");
   Services::Current().Links->Open(invitation);
 }

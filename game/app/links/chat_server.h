@@ -12,6 +12,7 @@ class ChatServerManager {
  public:
   // To those who help. Nobody waits for it: how it ends is only logged.
   static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message);
+  static bool HasInvitation();
   static void OpenInvitation();
 };
 

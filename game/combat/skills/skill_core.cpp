@@ -186,7 +186,7 @@ void SkillCore::ChooseForm() {
       _skillBehaviours = _ownBehaviours;
       return;
     case SkillModifiers::StatusOnCaster:
-      _isModified = _fighter->Statuses && _fighter->Statuses->IsStatusApplied(*_statusCondition);
+      _isModified = _fighter->Statuses && _fighter->Statuses->IsStatusApplied(*_statusCondition.Load());
       _skillBehaviours = _isModified ? _modifiedBehaviours : _baseBehaviours;
       return;
   }

@@ -112,7 +112,7 @@ class SkillCore : public DescribedSkill {
 
   // With a status on its caster a skill can have another form.
   SkillModifiers _skillModifier = SkillModifiers::None;
-  Ref<StatusCore> _statusCondition;
+  engine::AssetRef<StatusCore> _statusCondition;
   std::string _modifiedFighterAnimationName, _modifiedWeaponAnimationName;
   bool _modifiedCanMoveDuringWindUp = false, _modifiedCanMoveDuringSkill = false,
        _modifiedCanMoveDuringDuringRecovery = false;

@@ -66,6 +66,11 @@ bool DialogSequenceConfig::CanBeSkipped() const {
          });
 }
 
+void DialogSequenceConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  for (const auto& line : Dialogs)
+    if (line.HasDialogLine ? !line.Line.IsSet() : !line.ShowHint()) tell("a line says and shows nothing");
+}
+
 // One line.
 
 // The player speaks as whoever is seen in the player's place. Others may have no record: they stay nameless.

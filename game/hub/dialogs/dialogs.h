@@ -48,6 +48,7 @@ class DialogSequenceConfig : public engine::Asset {
   std::vector<DialogLineConfig> Dialogs;
 
   bool CanBeSkipped() const;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 
 // One line that somebody speaks.

@@ -10,7 +10,6 @@
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/time/coroutine_utils.h"
-#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/start_run/story_menu_parts.h"
 #include "game/live/mission_widgets.h"
@@ -386,10 +385,7 @@ void StoryMenuUiHandler::StartRun() {
   if (!intro || !Managers::Cutscenes || Managers::Progression->Inventory->HasWatchedCutscene(*intro))
     return start();
   Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-  Managers::Cutscenes->PlayCutscene(intro->Cutscene().Load(), [intro, start] {
-    Managers::Progression->Inventory->SetCutsceneAsWatched(*intro);
-    start();
-  });
+  Managers::Cutscenes->PlayCutscene(intro, start);
 }
 
 void StoryMenuUiHandler::SimulateFailedRun(int completionPercentage) {

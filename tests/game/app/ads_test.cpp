@@ -19,7 +19,9 @@ struct AdsTest : ServicesTest {
   void StartWith(const std::string& ads) {
     Start("{\"ads\": {" + ads + "}}");
     Managers::GameMetrics->RegisterMetricEventHandler(
-        {&listener, [this](GameMetricType type, const auto&, const auto&) { watched += type == GameMetricType::WatchAds; }});
+        {&listener, [this](GameMetricType type, const auto&, const auto&) {
+           watched += type == GameMetricType::WatchAds;
+         }});
     Managers::Ads->InitializeAdsSdk([] {});
     Run(0.2);
   }

@@ -10,6 +10,7 @@
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "tests/game/app/services_fixture.h"
 
@@ -19,7 +20,8 @@ namespace {
 struct AnalyticsTest : ServicesTest {
   static AnalyticsManager& Analytics() { return *Managers::Analytics; }
   void StartBuild(const std::string& type, const std::string& script = "{}") {
-    Build("BUILD_TYPE=" + type + "\nIOS_ATTRIBUTION_EVENTS=TutorialStart:start1 TenRunsFinished:ten010 SixRuns:six");
+    Build("BUILD_TYPE=" + type +
+          "\nIOS_ATTRIBUTION_EVENTS=TutorialStart:start1 TenRunsFinished:ten010 SixRuns:six");
     Start(script);
     Managers::Settings->SetGatheredConsent();
   }
@@ -45,6 +47,9 @@ struct AnalyticsTest : ServicesTest {
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
     Run(3);
+    auto& run = *Managers::Run->RunSetup;
+    while (run.CurrentFightRoomIndex() < 0) run.MoveToNextRoom();
+    Analytics().OnFightRoomStartEvent(RoomType::Fight);
     Managers::Run->CountDamageToPlayer("Grub", 12);
     Managers::Run->RunEndDefeat(false);
   }
@@ -55,10 +60,14 @@ TEST_F(AnalyticsTest, ARunIsToldWithItsPlacesFromPublishedBuildsOnly) {
   Initialize();
   LoseARun();
   auto events = Events();
-  EXPECT_EQ(NamesOf(events), "level_start level_end enemy_damage ");
-  EXPECT_EQ(events[0]["parameters"].dump(), "");
-  EXPECT_EQ(events[1]["parameters"].dump(), "");
-  EXPECT_EQ(events[2]["parameters"].dump(), "");
+  ASSERT_EQ(NamesOf(events), "level_start enemy_damage level_end ");
+  EXPECT_EQ(events[0]["parameters"].dump(),
+            R"({"level_name":"Chapter1_C00_A01_S01_R01","character":"Hob","current_runs_amount":0})");
+  EXPECT_EQ(
+      events[1]["parameters"].dump(),
+      R"({"level_name":"Chapter1_C00_A01","content_type":"Grub","value":12,"character":"Hob","current_runs_amount":0})");
+  EXPECT_EQ(events[2]["parameters"]["success"], 0.0);
+  EXPECT_EQ(events[2]["parameters"]["level_name"], "Chapter1_C00_A01_S01_R01");
   Quit();
 
   StartBuild("DEV");

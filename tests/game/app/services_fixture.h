@@ -30,11 +30,13 @@ class ServicesTest : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  void Start(const std::string& script = "{}", const std::string& device = "phone") {
+  void Start(const std::string& script = "{}", const std::string& device = "phone",
+             const std::string& scene = "TrainingRoom") {
     std::ofstream(folder / "services.json") << script;
     app.emplace(engine::AppOptions{.ContentFolder = content,
                                    .DataFolder = folder / device,
                                    .ServicesFile = folder / "services.json",
+                                   .FirstScene = scene,
                                    .HasWindow = false});
     engine::Drawing::Current().DrawsEachFrame = false;
     Run(0.1);

@@ -13,8 +13,8 @@ using game::Managers;
 
 TEST_F(GameTest, TheBootSceneBringsEveryServiceThatLasts) {
   assets.AddFolder("content");
-  assets.AddJson("next.json", R"({"Next": {}})");
-  world.LoadScene("Boot");
+  assets.AddJson("next.json", R"({"First": {"children": [{"template": "Managers"}]}, "Next": {}})");
+  world.LoadScene("First");
   world.LoadScene("Next");
   RunFor(0.3);
   EXPECT_TRUE(Managers::SceneLoad && Managers::PooledEntities && Managers::TimeScale &&

@@ -77,7 +77,9 @@ TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
   Popups popups;
   Managers::GlobalUi = &popups;
   auto font = assets.Load<Font>("TextFont"), small = assets.Load<Font>("SmallFont");
-  for (auto& config : assets.Load<LocalizedFontsConfig>("LocalizedFonts")->masterFonts)
+  auto fonts = assets.Load<LocalizedFontsConfig>("LocalizedFonts");
+  fonts->machineTranslatedLocales = {"ru"};
+  for (auto& config : fonts->masterFonts)
     config.specialLocaleConfigs = {{"ru", std::exchange(config.defaultFallbackFonts, {})}};
   font->Fallback = small->Fallback = {};
   localization->SelectLocale(1);

@@ -5,6 +5,9 @@
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
+#include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
@@ -21,6 +24,9 @@ class RoomTest : public ScreensTest {
  protected:
   // A new run whose first room is this one. The hero has walked in.
   void Enter(const char* room) {
+    if (!isStranger)
+      for (const char* met : {"SawWarden", "SawNib", "SawKettle"})
+        Managers::Progression->Inventory->UpdateItemAmount(met, 1, false);
     auto& assets = engine::Assets::Current();
     assets.AddJson("stroll.json",
                    R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
@@ -30,10 +36,17 @@ class RoomTest : public ScreensTest {
                                    assets.Load<RunSpecificConfig>("Stroll"),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7}));
-    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    auto option = assets.Load<RoomSetupConfig>(room);
+    Made().CurrentRoom().SelectedOption = option;
+    if (auto* seen = option->Field<Ref<InventoryItemTrackerConfig>>("_hasSeenFirstTimeCutsceneTracker");
+        seen && *seen && !isStranger)
+      Managers::Progression->Inventory->UpdateItemAmount((*seen)->Id(), 1, false);
     Run(5);
+    for (int wait = 0; wait < 50 && !Managers::Run->CurrentRoomStartTime; ++wait) Run(0.1);
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
+
+  bool isStranger = false;  // to whom the people and bosses of a run still have to introduce themselves
 
   static RunSetupController& Made() { return *Managers::Run->RunSetup; }
   static FloorGenerator& Floor() { return *Managers::Floor->FloorGenerator; }

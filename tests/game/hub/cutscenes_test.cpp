@@ -2,9 +2,11 @@
 #include "engine/navigation/nav_agent.h"
 #include "engine/template.h"
 #include "game/fighters/feedback/cameras_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_rb_movement_handler.h"
+#include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/npc_entity.h"
@@ -156,6 +158,37 @@ TEST_F(CutscenesTest, PeopleComeWalkTurnAndStay) {
   Play(R"({"_actionType": "ClearActiveActorNpc", "_actor": "GuildMaster"})");
   EXPECT_FALSE(Cutscenes().GetActorFighter(CutsceneActor::GuildMaster));
   EXPECT_EQ(over, 4);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(CutscenesTest, ABossSpeaksToStrangersAndIsCalmOnceItIsBeaten) {
+  isStranger = true;
+  Enter("FountainRoom");
+  Made().CurrentRoom().SelectedOption = Assets::Current().Load<RoomSetupConfig>("BossRoom");
+  World::Current().LoadScene("Run");
+  auto hearOut = [&](auto isOver) {
+    static const auto Return = Control::Named("Keyboard/Return");
+    for (int line = 0; line < 60 && !isOver(); ++line) {
+      Press(Return);
+      Run(0.3);
+    }
+    EXPECT_TRUE(isOver());
+  };
+  Run(1);
+  hearOut([] { return Managers::Progression->Inventory->HasTracker("SawWarden") && !IsCutsceneRunning(); });
+  EXPECT_TRUE(Managers::Progression->Inventory->HasTracker("SawWarden"));
+  EXPECT_EQ(Missing(), "");
+
+  auto& fight = dynamic_cast<FightBossRoomController&>(*CurrentRoomController());
+  CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+  Managers::Fighters->FighterDied(*fight.Bosses().at(0)->Fighter);
+  Run(4);
+  EXPECT_TRUE(Cutscenes().GetActorFighter(CutsceneActor::EyeGuardian));
+  EXPECT_TRUE(Cutscenes().IsCutsceneRunning()) << "it has something to tell";
+  hearOut([] { return !IsCutsceneRunning(); });
+  CurrentPlayerFighter()->HarmAuthorizer.RevokeTotalImmunity();
+  EXPECT_EQ(Missing(), "");
+  EXPECT_FALSE(Floor().RoomRewardControllers.empty());
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

@@ -14,9 +14,14 @@ using namespace engine;
 
 class DialogsTest : public ScreensTest {
  protected:
-  // Three lines of the mite in the training room.
-  static Ref<DialogSequenceConfig> Mite() {
-    return Assets::Current().Load<DialogSequenceConfig>("MiteDialog");
+  // Three lines that can be skipped.
+  static Ref<DialogSequenceConfig> Pickles() {
+    auto& assets = Assets::Current();
+    if (!assets.Has("Pickles"))
+      assets.AddJson("pickles.json", R"({"Pickles": {"type": "DialogSequenceConfig", "Dialogs": [
+        {"Actor": "GuildMaster", "Line": "Talk/Welcome1"}, {"Actor": "GuildMaster", "Line": "Talk/Welcome2"},
+        {"Line": "Talk/Welcome3"}]}})");
+    return assets.Load<DialogSequenceConfig>("Pickles");
   }
   static bool IsShown(std::string_view text) {
     return StateReport::Of("texts").dump().find(text) != std::string::npos;
@@ -96,26 +101,26 @@ TEST_F(DialogsTest, EachLineWaitsForWhatItAsks) {
 }
 
 TEST_F(DialogsTest, SkippingEndsItAlsoBetweenTwoLines) {
-  Begin(Mite());
+  Begin(Pickles());
   Run(1);
-  EXPECT_TRUE(IsShown("I like circles"));
+  EXPECT_TRUE(IsShown("There you are"));
   Press(Escape());  // the interface hears nothing but the shortcut that skips
   Run(1);
-  EXPECT_FALSE(IsShown("the gate still stands open"));
+  EXPECT_FALSE(IsShown("the pickles?"));
   ExpectInputs("the shortcut");
 
-  Begin(Mite());
+  Begin(Pickles());
   Run(1);
   TapAnywhere();
   Run(0.1);
   Tap("skip");
   Run(1);
-  EXPECT_FALSE(IsShown("the gate still stands open"));
+  EXPECT_FALSE(IsShown("the pickles?"));
   ExpectInputs("a line that never came");
 }
 
 TEST_F(DialogsTest, ALineTakesBackWhatItAskedForHoweverItEnds) {
-  Begin(Mite());
+  Begin(Pickles());
   for (int i = 0; i < 3; ++i) {
     Run(1);
     TapAnywhere();
@@ -123,24 +128,24 @@ TEST_F(DialogsTest, ALineTakesBackWhatItAskedForHoweverItEnds) {
   Press(Control::Named("Keyboard/Return"));  // while the last line fades
   ExpectInputs("a key in the last moment");
 
-  Begin(Mite());
+  Begin(Pickles());
   Run(1);
   World::Current().LoadScene("TrainingRoom");
   Run(0.6);
-  EXPECT_FALSE(IsShown("mite"));
+  EXPECT_FALSE(IsShown("There you are"));
   ExpectInputs("a change of scene");
 }
 
 // Small talk begins in the middle of the game.
 TEST_F(DialogsTest, OnlyOneSpeaksAndTheMenuWaitsFromTheFirstMoment) {
-  Begin(Mite());
+  Begin(Pickles());
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
   Begin(Assets::Current().Load<DialogSequenceConfig>("MrLintTalks1"));
   EXPECT_FALSE(IsShown("There was a door"));
-  EXPECT_TRUE(IsShown("I like circles"));
+  EXPECT_TRUE(IsShown("There you are"));
   Press(Control::Named("Keyboard/E"));
   Run(1);
-  EXPECT_TRUE(IsShown("I like circles"));
+  EXPECT_TRUE(IsShown("There you are"));
   Tap("skip");
   Run(0.5);
   ExpectInputs("one refused dialog");
@@ -151,7 +156,7 @@ TEST_F(DialogsTest, OnlyOneSpeaksAndTheMenuWaitsFromTheFirstMoment) {
 TEST_F(DialogsTest, PeopleSpeakWhileTheGameStands) {
   TimeStop stop;
   stop.Set(true);
-  Begin(Mite());
+  Begin(Pickles());
   for (int i = 0; i < 3; ++i) {
     Run(0.8);
     TapAnywhere();

@@ -4,6 +4,7 @@
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "tests/game/floors/room_fixture.h"
 
@@ -130,12 +131,13 @@ TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
 TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   Enter("FountainRoom");
   auto room = CurrentRoom();
-  auto isOpen = [](const Door& door) { return door.Animator()->State() != "Closed"; };
-  Play(R"({"_actionType": "OpenOrCloseRunDoor", "_entranceDoors": false})");
-  EXPECT_TRUE(isOpen(*room->ExitDoors[0]->Door));
-  EXPECT_FALSE(isOpen(*room->EntranceDoor));
+  auto state = [](const Door& door) { return door.Animator()->State(); };
+  std::string exit = state(*room->ExitDoors[0]->Door);
+  Play(R"({"_actionType": "OpenOrCloseRunDoor", "_exitDoors": false})");
+  EXPECT_EQ(state(*room->EntranceDoor), "Open");
+  EXPECT_EQ(state(*room->ExitDoors[0]->Door), exit);
   Play(R"({"_actionType": "OpenOrCloseRunDoor", "_doorState": "Close"})");
-  EXPECT_FALSE(isOpen(*room->ExitDoors[0]->Door));
+  EXPECT_EQ(state(*room->EntranceDoor), "Closed");
 
   int rooms = Made().CurrentRoomIndex;
   Play(R"({"_actionType": "RoomEnd", "_wait": false})");
@@ -148,6 +150,33 @@ TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   Run(6);
   EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 2);
   EXPECT_EQ(Made().CurrentRoomIndex, 0);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// Whatever is told in the kitchen, the player gets through it, and can walk on.
+TEST_F(StoryStepsTest, EverySceneOfTheKitchenComesToItsEnd) {
+  auto& inventory = *Managers::Progression->Inventory;
+  auto& assets = Assets::Current();
+  for (const char* seen : {"SawMrsTrivetsWelcome", "SawMrLintWrite"})
+    inventory.SetCutsceneAsWatched(*assets.Load<InventoryItemCutsceneUnlockerConfig>(seen));
+  World::Current().LoadScene("Hub");
+  Run(1.5);
+  int played = 0;
+  for (const auto& key : assets.Keys()) {
+    auto isTold = assets.PlaceOf(key).find("kitchen_scenes.json") != std::string::npos;
+    auto* scene = isTold ? dynamic_cast<CutsceneConfig*>(&assets.LoadObject(key)) : nullptr;
+    if (!scene) continue;
+    ++played;
+    isOver = false;
+    Managers::Cutscenes->PlayCutscene(scene, [this] { isOver = true; });
+    for (int i = 0; i < 80 && !isOver; ++i) {
+      Press(Control::Named(i % 2 ? "Keyboard/Return" : "Keyboard/A"));
+      Run(0.4);
+    }
+    EXPECT_TRUE(isOver) << key;
+    EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base) << key;
+  }
+  EXPECT_GT(played, 9);
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 

@@ -68,6 +68,8 @@ class MissionsTest : public ScreensTest {
   void End(bool isVictory) {
     isVictory ? Managers::Run->RunEndWin() : Managers::Run->RunEndDefeat(false);
     Run(5);
+    Managers::Run->ValidateRunResult(false);  // as the end of the screen with the loot does
+    Run(3);
     ASSERT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
   }
   void Kill(const char* enemy) {

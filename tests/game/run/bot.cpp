@@ -67,30 +67,6 @@ Ref<SceneObject> NearestEnemy() {
   return nearest;
 }
 
-struct Place {
-  std::string Name;
-  Vec2 Middle;
-};
-
-// What a finger would reach.
-std::vector<Place> Buttons() {
-  static const std::set<std::string> leadElsewhere = {"settings", "leave", "abandon", "hammer", "attributes"};
-  std::vector<std::pair<SceneObject*, Vec2>> seen;
-  for (const auto& shown : Ui::Current().Look()) {
-    auto* button = shown.Element->Find<Button>();
-    Vec2 size = shown.Clip.Size();
-    if (button && button->IsUsable() && shown.Alpha > 0 && size.x > 0 && size.y > 0 &&
-        !leadElsewhere.contains(button->Name()))
-      seen.emplace_back(&button->Owner(), shown.Element->ToScreen(shown.Element->Area().Center()));
-  }
-  std::vector<Place> buttons;
-  for (const auto& [object, middle] : seen) {
-    const auto& hits = Ui::Current().HitTest(middle);
-    if (!hits.empty() && hits.front()->IsBelow(*object)) buttons.push_back({object->Name, middle});
-  }
-  return buttons;
-}
-
 }  // namespace
 
 std::string Bot::Situation() const {
@@ -126,12 +102,35 @@ void Bot::Act() {
   }
 }
 
+// Any button that can be seen, wherever a finger reaches it: something may lie over its middle.
+std::vector<Vec2> Bot::ButtonsInReach() {
+  static const std::set<std::string> leadElsewhere = {"settings", "leave", "abandon", "hammer", "attributes"};
+  std::vector<std::pair<SceneObject*, Vec2>> seen;
+  for (const auto& shown : Ui::Current().Look()) {
+    auto* button = shown.Element->Find<Button>();
+    Vec2 size = shown.Clip.Size();
+    if (!button || !button->IsUsable() || shown.Alpha <= 0 || size.x <= 0 || size.y <= 0 ||
+        leadElsewhere.contains(button->Name()))
+      continue;
+    auto area = shown.Element->Area();
+    std::uniform_real_distribution<float> part(0.1f, 0.9f);
+    Vec2 point{area.min.x + area.Size().x * part(_dice), area.min.y + area.Size().y * part(_dice)};
+    seen.emplace_back(&button->Owner(), shown.Element->ToScreen(point));
+  }
+  std::vector<Vec2> inReach;
+  for (const auto& [button, point] : seen) {
+    const auto& hits = Ui::Current().HitTest(point);
+    if (!hits.empty() && hits.front()->IsBelow(*button)) inReach.push_back(point);
+  }
+  return inReach;
+}
+
 void Bot::TapSomething() {
   if (GameClock.realNow < _nextTap) return;
   _nextTap = GameClock.realNow + 0.25;
-  auto buttons = Buttons();
+  auto buttons = ButtonsInReach();
   if (buttons.empty()) return;
-  _finger = buttons[Any(buttons.size())].Middle;
+  _finger = buttons[Any(buttons.size())];
   Input::Current().SetTouch(0, TouchPhase::Began, _finger);
   _isTouching = true;
 }

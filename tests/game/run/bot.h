@@ -4,6 +4,7 @@
 #include <map>
 #include <random>
 #include <string>
+#include <vector>
 
 #include "engine/navigation/nav_agent.h"
 #include "game/core/engine_types.h"
@@ -36,6 +37,7 @@ class Bot {
   bool Happens(double perSecond);
   size_t Any(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(_dice); }
 
+  std::vector<Vec2> ButtonsInReach();
   void TapSomething();
   void Fight(const engine::SceneObject& enemy);
   void LookAround();

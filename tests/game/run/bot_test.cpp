@@ -99,6 +99,7 @@ class Session {
   SceneObject _ear;
   GameApp _app{{.ContentFolder = App::FindContent(),
                 .DataFolder = std::filesystem::temp_directory_path() / "played",
+                .FirstScene = "TrainingRoom",
                 .HasWindow = false}};
 
   static bool HasProgress() { return Managers::Progression && Managers::Progression->Inventory; }
@@ -122,6 +123,7 @@ class Session {
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>(recipe.Blueprint),
                                    assets.Load<RunSpecificConfig>(recipe.Specifics),
                                    assets.Load<ARunBiomesPoolConfig>(recipe.Places));
+    Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);  // or it comes first
     _witness = {.Attempts = Attempts(),
                 .Owned = Owned(),
                 .Carried = 0,

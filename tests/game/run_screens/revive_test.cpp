@@ -1,5 +1,7 @@
 // The fallen hero decides once.
+#include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
+#include "game/floors/fights/fight_room_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -34,6 +36,26 @@ TEST_F(ReviveTest, CrystalsRaiseTheHeroAndArePaidOnce) {
   EXPECT_EQ(Purse().AmountOf("Crystals"), 40);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
   EXPECT_EQ(Screen(), "Hud");
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
+  Fall(30);
+  auto& fight = dynamic_cast<AFightRoomController&>(*CurrentRoomController());
+  for (int wave = 0; wave < 30 && fight.RemainingEnemiesCount > 0; ++wave) {
+    for (const auto& enemy : std::vector(fight.AliveEnemies))
+      if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
+    Run(0.2);
+  }
+  ASSERT_EQ(fight.RemainingEnemiesCount, 0);
+  EXPECT_EQ(fight.RoomState, RoomState::Ongoing);
+  EXPECT_TRUE(Floor().RoomRewardControllers.empty());
+  Tap(Button("crystals"));
+  Run(10);
+  EXPECT_EQ(fight.RoomState, RoomState::Cleared);
+  EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

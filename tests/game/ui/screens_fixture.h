@@ -10,6 +10,8 @@
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -25,6 +27,8 @@ class ScreensTest : public testing::Test {
                              }};
     engine::Drawing::Current().DrawsEachFrame = false;
     Run(0.6);  // it has faded in
+    // Newcomers are led into the introduction, wherever they come from.
+    Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
     _heroStart = HeroPosition();
   }
 
@@ -96,7 +100,10 @@ class ScreensTest : public testing::Test {
 
   engine::Object listener;
   std::vector<std::string> errors;
-  GameApp app{{.ContentFolder = "content", .DataFolder = NewFolder(), .HasWindow = false}};
+  GameApp app{{.ContentFolder = "content",
+               .DataFolder = NewFolder(),
+               .FirstScene = "TrainingRoom",
+               .HasWindow = false}};
 
  private:
   int _shown = 0;

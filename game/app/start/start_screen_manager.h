@@ -1,0 +1,71 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/drawing/sprite.h"
+#include "engine/text/localized_text.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "game/core/engine_types.h"
+
+namespace game {
+
+class LuiButton;
+class UnlockableMechanicConfig;
+
+// A picture behind the title. The player sees the one of the highest priority that he has earned.
+struct TitleScreenIllustrationConfig {
+  AUTHORED(engine::None, requiredUmc, priority, illustration)
+  Ref<UnlockableMechanicConfig> requiredUmc;  // none: everybody
+  int priority = 0;
+  engine::AssetRef<engine::Sprite> illustration;
+};
+
+// Builds what the player has from his save, asks what must be asked once, and lets him in as soon as he can
+// play: also offline, and with services that never answer.
+class StartScreenManager : public engine::Component {
+ public:
+  AUTHORED(engine::Component, versionNumber, initializationStep, tapToStartLabel, loader, buttonsParent,
+           chatServerButton, whatsNewButton, enterGameButton, useCloudSavesButton, backgroundIllustration,
+           titleScreenIllustrations, currentEventButtonSprite)
+  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup)
+
+  void InitializeStartScreen();
+  void EnterGame();
+  void UseCloudSaves();
+  void OpenWhatsNewPopup();
+
+  void OnStarted() override { InitializeStartScreen(); }
+
+ private:
+  Ref<engine::Label> versionNumber, initializationStep;
+  Ref<engine::SceneObject> tapToStartLabel, loader, buttonsParent, chatServerButton, whatsNewButton;
+  Ref<LuiButton> enterGameButton, useCloudSavesButton;
+  Ref<engine::Image> backgroundIllustration;
+  std::vector<TitleScreenIllustrationConfig> titleScreenIllustrations;
+  Ref<LuiButton> currentEventButtonSprite;
+
+  bool _hasEntered = false;
+
+  void RestoreEquippedCharacter() const;
+  void InitializeProgression() const;
+  void SetTitleScreenIllustration();
+  void DisplayLoadingUi(bool isLoading);
+  Routine ShowThatItIsReady();
+  void ShowStep(const char* text, const char* logged);
+
+  Routine HandleSequencedInitialization();
+  Routine GatherConsent();
+  Routine CheckForUpdates();
+  Routine ApplySaveMigrations();
+  Routine InitializeStore();
+  void TellGearLevels() const;
+  void SaveOnce() const;
+  void ShowNotices();
+  Routine Resume();
+  Routine SignIn();
+};
+
+}  // namespace game

@@ -1,0 +1,168 @@
+// Who goes down the stairs: each of them has a fight of his own.
+#include <fmt/format.h>
+
+#include "engine/input/input.h"
+#include "engine/world.h"
+#include "game/combat/skills/player_skills_data_table.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/fighters/enemies/enemy_config.h"
+#include "game/fighters/enemies/enemy_entity.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_statuses_handler.h"
+#include "game/fighters/movement/fighter_movement_handler.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/training/training_room.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+// The training hall, where nobody comes but a target that neither moves nor falls.
+class HeroesTest : public ScreensTest {
+ protected:
+  HeroesTest() {
+    for (const auto& object : World::Current().Objects())
+      if (object->Find<TrainingRoom>()) object->SetActive(false);
+    Managers::Fighters->ClearEnemyFighters();
+    GameClock.scale = 1;
+  }
+
+  void Become(const char* id) {
+    auto& guild = *Managers::Progression->Guild;
+    guild.EquipCharacter(guild.Characters.At(id), false);
+    hero.Sequence->ClearSequence();
+    hero.InitializeClassSequence(*guild.CurrentCharacter());
+    Run(0.1);
+  }
+  void Equip(const std::string& skill) {
+    for (int slot = 0; slot < std::ssize(hero.Sequence->Skills); ++slot) {
+      auto context = std::make_shared<SkillContext>(fighter, Assets::Current().Load<SkillCore>(skill), 0,
+                                                    SkillType::WeaponSkill);
+      context->InstantiateApplier();
+      hero.Sequence->EquipSkill(slot, context);
+    }
+  }
+  Ref<FighterEntity> Target(Vec2 offset) {
+    Ref<FighterEntity> target;
+    Managers::Fighters->SpawnEnemy(
+        {.EnemyConfig = Assets::Current().Load<EnemyConfig>("GrubConfig"),
+         .EnemyArchetype = {},
+         .SpawnPosition = fighter->Owner().Position() + offset},
+        {.HasSpawnAnimation = false, .HasAggro = false, .ExtraSetup = [&](EnemyEntity& enemy) {
+           target = enemy.Fighter;
+           target->Attributes.OverrideAttributeValue(AttributeType::Hp, Health);
+           target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
+           target->Attributes.OverrideAttributeValue(AttributeType::KnockbackResistance, 100);
+           target->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
+         }});
+    Run(0.1);
+    return target;
+  }
+  static void HoldAttack(bool isHeld) {
+    Input::Current().Set(Control::Named("Keyboard/Space"), {isHeld ? 1.f : 0.f, 0});
+  }
+
+  static constexpr float Health = 100000;
+  PlayerEntity& hero = *Managers::Player->Player();
+  FighterEntity* fighter = hero.Fighter().Get();
+};
+
+// What a skill deals to one enemy in a second, without luck: 24, 30 and 38 by rarity, less where it reaches
+// many or does more than hurt.
+TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
+  struct Case {
+    const char *character, *skill;
+    float least, most;
+  };
+  auto target = Target({1.4f, 0});
+  Vec2 place = fighter->Owner().Position();
+  for (const auto& [character, skill, least, most] :
+       std::initializer_list<Case>{{"CharacterTeral", "CleaveSkill", 20, 30},
+                                   {"CharacterTeral", "SecondHelpingSkill", 32, 44},
+                                   {"CharacterSelwen", "SweepSkill", 17, 28},
+                                   {"CharacterSelwen", "PuddleOfLightSkill", 18, 32},
+                                   {"CharacterSelwen", "MothCallSkill", 25, 38},
+                                   {"CharacterSelwen", "HighNoonSkill", 27, 42},
+                                   {"CharacterBrannic", "SwingSkill", 18, 30},
+                                   {"CharacterBrannic", "StompSkill", 14, 26},
+                                   {"CharacterBrannic", "PealSkill", 22, 36},
+                                   {"CharacterBrannic", "LastBellSkill", 24, 42}}) {
+    SCOPED_TRACE(skill);
+    Become(character);
+    fighter->Attributes.OverrideAttributeValue(AttributeType::CritChance, 0);
+    Equip(skill);
+    fighter->Movement->TeleportToPosition(place);
+    target->Statuses->RemoveAllStatuses();
+    Run(3);  // what was called for the last one is over
+    target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
+    constexpr float Time = 12;
+    HoldAttack(true);
+    Run(Time);
+    HoldAttack(false);
+    float dealt = (Health - target->CurrentHp()) / Time;
+    RecordProperty(skill, fmt::format("{:.1f}", dealt));
+    fmt::print("{} {:.1f}\n", skill, dealt);
+    EXPECT_GE(dealt, least);
+    EXPECT_LE(dealt, most);
+  }
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(HeroesTest, IlkasLampPostShowsWhoStandsInItsLight) {
+  Become("CharacterSelwen");
+  EXPECT_EQ(hero.Sequence->Skills.size(), 3u);
+  auto inside = Target({1.5f, 0}), outside = Target({-5, 0});
+  hero.UseCharacterSkill({1, 0});
+  Run(4);
+  auto exposed = Assets::Current().Load<StatusCore>("Exposed");
+  EXPECT_GE(inside->Statuses->GetStatusCurrentStacksAmount(*exposed), 3);
+  EXPECT_EQ(outside->Statuses->GetStatusCurrentStacksAmount(*exposed), 0);
+  EXPECT_EQ(hero.AvailableCharacterSkillCharges, 0);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(HeroesTest, OttoIsHardToMoveAndNoBlowBreaksOffHisSwing) {
+  Become("CharacterBrannic");
+  ASSERT_EQ(hero.Sequence->Skills.size(), 2u);
+  EXPECT_EQ(hero.Sequence->Skills[0].AffixSlots.size(), 2u);
+  EXPECT_EQ(fighter->Attributes[AttributeType::KnockbackResistance], 75);
+  hero.UseCurrentSkill({1, 0});
+  Run(0.2);
+  fighter->InterruptCurrentAction(false, false);
+  EXPECT_TRUE(fighter->CurrentlyUsedSkill);
+  Run(1.5);
+
+  auto near = Target({2, 0});
+  hero.UseCharacterSkill({1, 0});
+  Run(0.4);
+  EXPECT_TRUE(near->Statuses->IsStatusApplied(*Assets::Current().Load<StatusCore>("Dazed")));
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(HeroesTest, WhoHoldsTheAttackStrikesOnAfterABlow) {
+  HoldAttack(true);
+  Run(0.05);
+  ASSERT_TRUE(fighter->CurrentlyUsedSkill);
+  fighter->InterruptCurrentAction(true, false);
+  EXPECT_FALSE(fighter->CurrentlyUsedSkill);
+  fighter->ActionsAuthorizer.AddActionBlockers(ActionBlockerOrigin::External, {FighterActionType::Cast});
+  Run(0.3);
+  EXPECT_FALSE(fighter->CurrentlyUsedSkill) << "it still staggers";
+  fighter->ActionsAuthorizer.RemoveActionBlockers(ActionBlockerOrigin::External, {FighterActionType::Cast});
+  Run(0.05);
+  EXPECT_TRUE(fighter->CurrentlyUsedSkill);
+  HoldAttack(false);
+  Run(1);
+  EXPECT_FALSE(fighter->CurrentlyUsedSkill);
+}
+
+}  // namespace
+}  // namespace game

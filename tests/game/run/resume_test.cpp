@@ -1,0 +1,92 @@
+// Whoever leaves in the middle of a run finds it where he left it.
+#include "game/fighters/enemies/enemy_entity.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/floors/fights/fight_room_controller.h"
+#include "game/run/run_biome_config.h"
+#include "game/save/run_records.h"
+#include "game/save/save_manager.h"
+#include "game/ui/framework/lui_view.h"
+#include "tests/game/floors/room_fixture.h"
+
+namespace game {
+namespace {
+
+using engine::Assets;
+
+class ResumeTest : public RoomTest {
+ protected:
+  void BeginIn(const char* room) {
+    auto& assets = Assets::Current();
+    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
+                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
+    ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
+    Made().CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>(room);
+    for (int i = 0; i < 200 && !Managers::Run->CurrentRoomStartTime; ++i) Run(0.1);  // over the map
+    ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
+    Run(1);
+  }
+  // From what lies on the disk.
+  void Resume() {
+    app.GoToBackground();
+    app.ComeBack();
+    auto saved = Managers::SaveManager->GetOngoingRunData();
+    ASSERT_TRUE(saved);
+    ASSERT_TRUE(Managers::Run->ResumeRun(*saved));
+    Run(6);
+    EXPECT_FALSE(Ui().Owner().ChildAt("layers/black")->Get<LuiView>().IsDisplayed());
+    EXPECT_TRUE(errors.empty()) << errors.front();
+  }
+
+  static AFightRoomController& Fight() {
+    return dynamic_cast<AFightRoomController&>(*CurrentRoomController());
+  }
+  void Win() {
+    CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+    for (int wave = 0; wave < 30 && Fight().RoomState == RoomState::Ongoing; ++wave) {
+      for (const auto& enemy : std::vector(Fight().AliveEnemies))
+        if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
+      Run(0.5);
+    }
+    ASSERT_EQ(Fight().RoomState, RoomState::Cleared);
+    Run(5);
+  }
+  static bool CanWalk() {
+    return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move);
+  }
+};
+
+TEST_F(ResumeTest, AFightBeginsAnewInTheSameRoom) {
+  BeginIn("FightForCoins");
+  auto room = Floor().RoomVariant->Id();
+  Managers::Fighters->FighterDied(*Fight().AliveEnemies.front()->Fighter);
+  Resume();
+  EXPECT_EQ(Floor().RoomVariant->Id(), room);
+  EXPECT_EQ(Fight().RoomState, RoomState::Ongoing);
+  EXPECT_FALSE(Fight().AliveEnemies.empty());
+  EXPECT_TRUE(CanWalk());
+  Win();
+  EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
+}
+
+TEST_F(ResumeTest, AClearedRoomOffersItsRewardAgain) {
+  BeginIn("FightForCoins");
+  Win();
+  Resume();
+  EXPECT_EQ(Fight().RoomState, RoomState::Cleared);
+  EXPECT_TRUE(Fight().AliveEnemies.empty());
+  EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
+  EXPECT_TRUE(CanWalk());
+}
+
+TEST_F(ResumeTest, WhoeverHadFallenIsAskedAgain) {
+  BeginIn("FightForCoins");
+  CurrentPlayerFighter()->Attributes.SetCurrentAmount(AttributeType::Hp, 0);
+  Managers::Fighters->FighterDied(*CurrentPlayerFighter());
+  Run(1);
+  Resume();
+  EXPECT_EQ(Screen(), "Revive");
+}
+
+}  // namespace
+}  // namespace game
