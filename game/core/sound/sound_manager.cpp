@@ -157,10 +157,7 @@ bool SoundManager::IsFlutePlayingInHub() const {
   return (position >= 16'000 && position <= 46'000) || (position >= 200'000 && position <= 230'000);
 }
 
-void SoundManager::SetMute(bool isMuted) {
-  _isMuted = isMuted;
-  Sound::Current().SetMuted(isMuted);
-}
+void SoundManager::SetMute(bool isMuted) { Sound::Current().SetMuted(isMuted); }
 
 void SoundManager::SetMusicVolume(float volume) { Sound::Current().SetBusVolume(MusicBus, volume); }
 void SoundManager::SetFxVolume(float volume) {

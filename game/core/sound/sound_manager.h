@@ -53,7 +53,6 @@ class SoundManager : public engine::Component {
   void PauseCurrentMusic(bool pause);
   bool IsFlutePlayingInHub() const;
   void SetMute(bool isMuted);
-  bool IsMuted() const { return _isMuted; }
 
   void SetMusicVolume(float volume);
   void SetFxVolume(float volume);
@@ -98,7 +97,6 @@ class SoundManager : public engine::Component {
  private:
   using Instance = engine::Ref<engine::SoundInstance>;
   using Banks = std::vector<std::string>;
-  bool _isMuted = false;
 
   Event hubMusicEvent, hubMusicEventNight, fountainMusic, merchantMusic, endOfRunMusic;
   Event bossClearedSoundEffect;

@@ -2,7 +2,6 @@
 #include "game/app/ads_manager.h"
 #include "game/app/services/ads_services.h"
 #include "game/core/managers.h"
-#include "game/core/sound/sound_manager.h"
 #include "game/core/time/time_scale_manager.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
@@ -66,7 +65,7 @@ TEST_F(AdsTest, HoweverAnAdGoesWhoeverAskedHearsOfIt) {
     EXPECT_NEAR(rewarded, whenRewarded, 2.5 * Frame);
     EXPECT_NEAR(ended, whenEnded, 2.5 * Frame);
     EXPECT_EQ(watched, events);
-    EXPECT_FALSE(Managers::SoundManager->IsMuted());
+    EXPECT_FALSE(engine::Sound::Current().IsMuted());
     Quit();
   }
 }
@@ -75,7 +74,7 @@ TEST_F(AdsTest, OneAdAtATimeAndNoneForWhoeverHasPaid) {
   StartWith("");
   int refused = 0;
   Watch();
-  EXPECT_TRUE(Managers::SoundManager->IsMuted());
+  EXPECT_TRUE(engine::Sound::Current().IsMuted());
   Managers::Ads->ShowRewardedAd(AdsManager::RerollLootChoice, [] { FAIL(); }, [&] { ++refused; });
   EXPECT_EQ(refused, 1);
   Run(5);
