@@ -153,6 +153,20 @@ TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(StoryStepsTest, CharactersOfTheGuildCanBeMetAsTheyArePlayed) {
+  Enter("FountainRoom");
+  for (auto [name, actor] : {std::pair("CharacterSelwen", CutsceneActor::CharacterSelwen),
+                             {"CharacterBrannic", CutsceneActor::CharacterBrannic}}) {
+    Play(R"({"_actionType": "InitializeActor", "_position": "RunEntranceDoorEnd", "_actor": ")" +
+         std::string(name) + "\"}");
+    Run(0.5);
+    auto fighter = Managers::Cutscenes->GetActorFighter(actor);
+    ASSERT_TRUE(fighter) << name;
+    EXPECT_TRUE(fighter->BodySprite->Sprite) << name;
+  }
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 // Whatever is told in the kitchen, the player gets through it, and can walk on.
 TEST_F(StoryStepsTest, EverySceneOfTheKitchenComesToItsEnd) {
   auto& inventory = *Managers::Progression->Inventory;
