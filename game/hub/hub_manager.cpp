@@ -16,6 +16,7 @@
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/scenario_manager.h"
+#include "game/live/daily_rewards_controller.h"
 #include "game/live/event_mode_config.h"
 #include "game/live/event_mode_controller.h"
 #include "game/player/player_manager.h"
@@ -95,7 +96,10 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
   }
 }
 
-void HubManager::HandleHubEntrancePopups() { AskForPermissionOrReview(); }
+void HubManager::HandleHubEntrancePopups() {
+  AskForPermissionOrReview();
+  Managers::Progression->DailyRewards->DisplayPopupIfRewardAvailable();
+}
 
 // Never both in one visit.
 void HubManager::AskForPermissionOrReview() {

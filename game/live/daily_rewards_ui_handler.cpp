@@ -1,0 +1,56 @@
+#include "game/live/daily_rewards_ui_handler.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/live/daily_rewards_controller.h"
+#include "game/live/mission_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/items/describable_item_icon.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(DailyRewardUiHandler);
+REGISTER_TYPE(DailyRewardsUiHandler);
+
+void DailyRewardUiHandler::Initialize(int dayIndex, const RewardConfig& reward, RewardState state,
+                                      OnRewardClick onClick) {
+  _dayText->Text = std::to_string(dayIndex + 1);
+  _itemIcon->InitializeWithReward(
+      reward, state,
+      [dayIndex, onClick = std::move(onClick)](DescribableItemIcon& icon) { onClick(dayIndex, icon.Reward); },
+      state == RewardState::Claimable);
+}
+
+void DailyRewardsUiHandler::OnCreated() {
+  const auto& daily = *Managers::Progression->DailyRewards;
+  const auto& rewards = daily.CurrentRewards();
+  auto days = _daysParent->FindAll<DailyRewardUiHandler>();
+  for (size_t i = 0; i < days.size(); ++i) {
+    days[i]->Owner().SetActive(i < rewards.size());
+    if (i >= rewards.size()) continue;
+    auto day = static_cast<int>(i);
+    auto state = day < daily.CurrentProgress()    ? RewardState::Claimed
+                 : day == daily.CurrentProgress() ? RewardState::Claimable
+                                                  : RewardState::Display;
+    days[i]->Initialize(day, rewards[i], state, [](int, const RewardConfig& reward) {
+      Managers::GlobalUi->OpenItemDescription(reward);
+    });
+  }
+  if (!daily.HasObtainedOneTimeRewards())
+    _descriptionText->Text = (daily.AlreadyHasLastOneTimeReward() ? _alreadyOwnedText : _oneTimeText).Text();
+}
+
+// Not before the popup takes answers.
+void DailyRewardsUiHandler::OnClaimCurrentDayReward() {
+  if (Owner().FindInParents<LuiPopup>()->CanClose())
+    Managers::Progression->DailyRewards->ClaimCurrentDayReward();
+}
+
+}  // namespace game
