@@ -66,7 +66,6 @@ TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
   auto main = Loot("Common", "MasterHat"), second = Loot("Common", "MasterHat"), third = Loot("Common", "MasterHat");
   auto otherSet = Loot("Common", "ConjurerHat"), fourth = Loot("Common", "MasterHat");
   Wearer().EquipGear(main, false);
-  Wearer().EquipGear(main, false);
   auto health = [] { return CurrentPlayerFighter()->MaxHp(); };
   float before = health();
 
@@ -92,17 +91,12 @@ TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
 }
 
 TEST_F(GearMenusTest, ThePageMayCloseWhileGearIsSewn) {
-  auto gear = Loot("Common", "MasterHat");
-  auto &page = Open(LuiViewType::Blacksmith, "merge");
-  (void)page;
-  std::vector<GearPtr> more{Loot("Common", "MasterHat"), Loot("Common", "MasterHat")};
-  Ui().CloseCurrentScreen();
-  Run(0.5);
-  auto& again = Open(LuiViewType::Blacksmith, "merge");
-  TapGear(again, gear);
-  for (auto& fodder : more) TapGear(again, fodder);
+  std::vector<GearPtr> alike{Loot("Common", "MasterHat"), Loot("Common", "MasterHat"), Loot("Common", "MasterHat")};
+  auto& page = Open(LuiViewType::Blacksmith, "merge");
+  for (auto& gear : alike) TapGear(page, gear);
   TapButton("merge", 0.1);
-  again.SetActive(false);
+  ASSERT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
+  page.SetActive(false);
   Run(0.1);
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 }
@@ -124,8 +118,13 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
 TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   auto hat = Loot("Common", "MasterHat"), other = Loot("Common", "ConjurerHat");
   Wearer().EquipGear(hat, false);
-  auto& page = Show(R"({"template": "LoadoutsPage"})");
-  Run(0.1);
+  Ui().ShowSceneView(LuiViewType::Classes);
+  Run(0.6);
+  Tap("select");
+  Run(0.6);
+  Tap("loadouts");
+  Run(0.2);
+  auto& page = *Ui().GetSceneView(LuiViewType::Classes).Owner().ChildAt("details/safe/pages/loadouts");
   auto& outfits = *Progression().Loadouts;
   TapButton("newLoadout");
   ASSERT_EQ(outfits.Loadouts().size(), 2u);
