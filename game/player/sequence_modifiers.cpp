@@ -49,6 +49,7 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, A
       std::move(onSkillClicked), std::move(onAffixClicked), {}, {}, [this] { Validate(); },
       [this] { Discard(); });
   Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
+  screen.SelectDefaultButton();  // now that it can be selected
   _selectionIsOver = false;
   _onSelectionValidated = std::move(onValidated);
   _onSelectionDiscarded = std::move(onDiscarded);
