@@ -71,13 +71,13 @@ TEST_F(StartRunTest, TheLatestOpenChapterBeginsWithItsOwnDepth) {
 }
 
 TEST_F(StartRunTest, TheStoryIsIntroducedOnceAndTheWayLeadsThroughTheGate) {
-  for (const char* unlocker : {"SawMrsTrivetsWelcome", "SawMrLintsMap"})
+  for (const char* unlocker : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
     Managers::Progression->Inventory->SetCutsceneAsWatched(
         *Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(unlocker));
   TestAnalytics analytics;
   auto goDown = [&] {
     World::Current().LoadScene("Hub");
-    Run(1.5);
+    Run(5);  // whoever comes from below climbs the stairs first
     analytics.heard.clear();
     Open(LuiViewType::StartRunStoryMode);
     Tap(Part("start"));
@@ -89,9 +89,9 @@ TEST_F(StartRunTest, TheStoryIsIntroducedOnceAndTheWayLeadsThroughTheGate) {
     EXPECT_EQ(RunSpecifics(), "Chapter1");
     return analytics.heard;
   };
-  EXPECT_EQ(goDown(), "saw:StoryIntroduction started saw:EnterPortal ");
+  EXPECT_EQ(goDown(), "saw:StoryIntroduction over started saw:EnterPortal over ");
   Managers::Run->LeaveRunCleanup();
-  EXPECT_EQ(goDown(), "started saw:EnterPortal ");
+  EXPECT_EQ(goDown(), "started saw:EnterPortal over ");
   EXPECT_EQ(errors, std::vector<std::string>());
   Managers::Analytics = nullptr;
 }
