@@ -180,7 +180,11 @@ class BotTest : public testing::Test {
     std::fflush(nullptr);
     pid_t game = fork();
     if (game == 0) {
-      Session(static_cast<uint32_t>(seed), isStrong, witness, std::move(death)).Play(recipe, seed);
+      try {  // nothing of this process may go on with the tests
+        Session(static_cast<uint32_t>(seed), isStrong, witness, std::move(death)).Play(recipe, seed);
+      } catch (const std::exception& error) {
+        ADD_FAILURE() << error.what();
+      }
       std::fflush(nullptr);
       _exit(testing::Test::HasFailure());
     }
