@@ -14,6 +14,7 @@ class DailyRewardsTest : public ScreensTest {
  protected:
   DailyRewardsTest() {
     GameClock.localNow = [this] { return now; };
+    Managers::Progression->DailyRewards = MakeShared<DailyRewardsController>(nullptr);
   }
   ~DailyRewardsTest() override { GameClock.localNow = nullptr; }
 
@@ -29,7 +30,7 @@ class DailyRewardsTest : public ScreensTest {
   void Claim() {
     Daily().DisplayPopupIfRewardAvailable();
     Run(2.5);
-    EXPECT_EQ(Screen(), "FirstGiftsPopup");
+    EXPECT_EQ(Screen(), "GiftsPopup");
     Tap("buttons/claim");
     Run(1);
     Press(Escape());

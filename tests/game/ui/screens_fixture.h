@@ -9,6 +9,7 @@
 #include "engine/log.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
+#include "game/live/daily_rewards_controller.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
@@ -29,6 +30,9 @@ class ScreensTest : public testing::Test {
     Run(0.6);  // it has faded in
     // Newcomers are led into the introduction, wherever they come from.
     Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
+    // Today's gift was claimed, or it would lie over the kitchen.
+    SerializableDailyRewardsState today{.LastClaimTime = engine::GameClock.LocalNow().Ticks()};
+    Managers::Progression->DailyRewards = engine::MakeShared<DailyRewardsController>(&today);
     _heroStart = HeroPosition();
   }
 
