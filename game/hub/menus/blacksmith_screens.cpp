@@ -228,13 +228,18 @@ void BlacksmithRecycleUiHandler::OnEnabled() {
 
 void BlacksmithRecycleUiHandler::ResetUi() {
   _selectedGear.clear();
-  SetShown(_description, false);
+  ShowDescription(false);
   RefreshSelection();
+}
+
+void BlacksmithRecycleUiHandler::ShowDescription(bool isShown) {
+  SetShown(_description, isShown);
+  SetShown(_instructions, !isShown);
 }
 
 void BlacksmithRecycleUiHandler::OnGearClicked(const GearPtr& gear) {
   bool wasSelected = std::erase(_selectedGear, gear) > 0;
-  SetShown(_description, !wasSelected);
+  ShowDescription(!wasSelected);
   if (!wasSelected) {
     if (!gear->IsLocked()) _selectedGear.push_back(gear);
     _description->ShowGearDescription(CurrentPlayerFighter(), gear.get(), 0,

@@ -72,8 +72,8 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
 // What nobody will wear again becomes patches.
 class BlacksmithRecycleUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _gearGrid, _description, _selectedGearParent, _selectedGearIcon, _count, _reward,
-           _recycleButton)
+  AUTHORED(engine::Component, _gearGrid, _instructions, _description, _selectedGearParent, _selectedGearIcon,
+           _count, _reward, _recycleButton)
   OPERATIONS(engine::Component, OnRecycle)
 
   void ResetUi();
@@ -86,6 +86,7 @@ class BlacksmithRecycleUiHandler : public engine::Component {
 
  private:
   Ref<GearGridWithTabsUiHandler> _gearGrid;
+  Ref<engine::SceneObject> _instructions;  // until something is described
   Ref<InventoryItemDescriptionUiHandler> _description;  // of the piece that was touched last
   Ref<engine::SceneObject> _selectedGearParent;
   engine::AssetRef<engine::SceneObject> _selectedGearIcon;
@@ -94,6 +95,7 @@ class BlacksmithRecycleUiHandler : public engine::Component {
 
   std::vector<GearPtr> _selectedGear;
 
+  void ShowDescription(bool isShown);
   void RefreshSelection();
   void RefreshSelectedGear();
 };
