@@ -38,8 +38,9 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
     engine::AssetRef<engine::SceneObject> AttributeLine;
     Ref<engine::Sprite> UnknownSetIcon;
   };
-  AUTHORED(engine::Component, _gearGrid, _mainGearIcon, _fodderIcons, _preview, _instructions, _validateButton,
-           _discardButton, _autoMergeButton, _wrongSelectionSound, _gearSelectedSound, _reforgeSound)
+  AUTHORED(engine::Component, _gearGrid, _mainGearIcon, _fodderIcons, _preview, _instructions,
+           _validateButton, _discardButton, _autoMergeButton, _wrongSelectionSound, _gearSelectedSound,
+           _reforgeSound)
   OPERATIONS(engine::Component, OnDiscardButtonClicked, ValidateGearMerge, OnAutoMerge)
 
   void Initialize(bool scrollToStart);
@@ -86,7 +87,7 @@ class BlacksmithRecycleUiHandler : public engine::Component {
 
  private:
   Ref<GearGridWithTabsUiHandler> _gearGrid;
-  Ref<engine::SceneObject> _instructions;  // until something is described
+  Ref<engine::SceneObject> _instructions;               // until something is described
   Ref<InventoryItemDescriptionUiHandler> _description;  // of the piece that was touched last
   Ref<engine::SceneObject> _selectedGearParent;
   engine::AssetRef<engine::SceneObject> _selectedGearIcon;
@@ -120,8 +121,8 @@ class BlacksmithRerollAttributeLineUiHandler : public engine::Component {
 
 class BlacksmithRerollAttributesUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _gearGrid, _instructions, _selectedGearGroup, _header, _attributesParent, _costGroup,
-           _costs, _rerollAllGroup, _rerollAllCosts, _rerollAllButton, _noAttributesMessage)
+  AUTHORED(engine::Component, _gearGrid, _instructions, _selectedGearGroup, _header, _attributesParent,
+           _costGroup, _costs, _rerollAllGroup, _rerollAllCosts, _rerollAllButton, _noAttributesMessage)
   OPERATIONS(engine::Component, OnRerollAll)
 
   void DisplaySelectedGear();
