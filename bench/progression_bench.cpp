@@ -1,5 +1,6 @@
 // Building all that a rich player has takes less than 5 ms, gathering and enciphering it for a save less than
-// 2 ms, and telling 200 missions of something that none of them counts less than 10 us.
+// 2 ms, telling 200 missions of something that none of them counts less than 10 us, and finding and sorting what
+// a grid shows of 500 pieces of gear less than 1 ms.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -12,10 +13,11 @@
 #include "game/live/game_metrics.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
-#include "game/progression/gear_configs.h"
+#include "game/progression/gear_system_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/save_file.h"
+#include "game/ui/items/gear_list.h"
 
 namespace game {
 namespace {
@@ -38,7 +40,7 @@ class RichGame {
       auto& piece = gears.emplace_back();
       piece.ConfigId = models[i % models.size()]->Id();
       piece.InstanceId = engine::NewGuid();
-      piece.GearRarityId = "Legendary";
+      piece.GearRarityId = i % 2 ? "Epic" : "Legendary";
       piece.SecondaryAttributes = {0, 4, 11};
     }
     const auto& progression = *Managers::Progression;
@@ -100,6 +102,19 @@ void GatherAndEncipherProgression(benchmark::State& state) {
   }
 }
 BENCHMARK(GatherAndEncipherProgression)->Unit(benchmark::kMillisecond);
+
+// As it is sorted for merging, which asks the most.
+void SortGear(benchmark::State& state) {
+  RichGame game;
+  Managers::Progression->Initialize(game.Save());
+  std::vector<GearPtr> gears;
+  for (const auto& [id, gear] : Managers::Progression->Gear->Gears) gears.push_back(gear);
+  auto priorities = BaseSortingPriority();
+  priorities.push_back({GearSortingCriteria::HasEnoughGearToFuse, GearSortingOrder::Descending, 0, {}});
+  std::vector<GearFilter> filters{{GearFilterCriteria::IsEquippedByAnyCharacter, GearFilterBehaviour::Hide, {}}};
+  for (auto _ : state) benchmark::DoNotOptimize(GetSortedGear(GetFilteredGear(gears, filters), priorities));
+}
+BENCHMARK(SortGear)->Unit(benchmark::kMicrosecond);
 
 // All of them wait for such an event, but in another run.
 void TellProgress(benchmark::State& state) {

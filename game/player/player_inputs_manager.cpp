@@ -202,8 +202,11 @@ void PlayerInputsManager::HearBiElemSkill(const InputContext& context) {
 }
 void PlayerInputsManager::HearInteract(const InputContext& context) {
   if (!CanUseInteract || context.Phase != InputPhase::Performed) return;
+  auto screen = [] { return Managers::GlobalUi ? Managers::GlobalUi->CurrentScreenName() : ""; };
+  std::string before = screen();
   OnUseInteract();
   if (auto callback = OnInteractCallback) callback();
+  if (screen() != before) _actedInFrame = GameClock.frame;  // the menu that it opened hears the next press
 }
 void PlayerInputsManager::HearSubmit(const InputContext& context) {
   if (context.Phase != InputPhase::Performed) return;

@@ -1,5 +1,9 @@
 #include "game/progression/gear_capsule_config.h"
 
+#include <fmt/format.h>
+
+#include <cmath>
+
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
@@ -8,6 +12,8 @@
 #include "game/progression/unlockable_mechanic_config.h"
 
 namespace game {
+
+using engine::FunctionRef;
 
 REGISTER_TYPE(GearCapsuleConfig);
 
@@ -24,6 +30,14 @@ bool GearCapsuleConfig::CanBeOpenedWithAd() const {
     default:
       throw engine::ArgumentOutOfRange("_adOpeningPeriod", _adOpeningPeriod);
   }
+}
+
+// The player is told them as percentages.
+void GearCapsuleConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_capsuleGearRarityLootPool) return;
+  float sum = 0;
+  for (const auto& slot : _capsuleGearRarityLootPool->Lootables()) sum += slot.LootProbability;
+  if (std::abs(sum - 100) > 0.01f) tell(fmt::format("its chances add up to {}, not to 100", sum));
 }
 
 }  // namespace game

@@ -43,6 +43,8 @@ class GearCapsuleConfig : public IdentifiedConfig, public INamedItem {
   Ref<engine::SceneObject> AnimatedCapsuleUi() const { return _animatedCapsuleUiReference.Load(); }
   void ReleaseCapsuleAssetReference() { _animatedCapsuleUiReference.Release(); }
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
+
  private:
   engine::LocalizedText _name;
   std::string _analyticsName;

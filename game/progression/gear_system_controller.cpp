@@ -121,12 +121,15 @@ Ref<InventoryItemGearConfig> GearSystemController::DrawByPreference(const GearMo
 // Three of the same rarity, set and place make one of the next rarity.
 std::vector<std::vector<GearPtr>> GearSystemController::GroupsToMerge() const {
   std::vector<std::vector<GearPtr>> groups;
-  auto key = [](const GearPtr& gear) {
-    return std::tuple(gear->Rarity(), SetIdOf(*gear), gear->Slot()->Id());
-  };
   for (const auto& [id, gear] : Gears) {
     if (!gear->GearRarity()->MergeRarityResult) continue;
-    auto alike = std::ranges::find(groups, key(gear), [&](const auto& group) { return key(group.front()); });
+    auto rarity = gear->GearRarity();
+    auto slot = gear->Slot();
+    auto set = gear->Set();
+    auto alike = std::ranges::find_if(groups, [&](const auto& group) {
+      const auto& other = *group.front();
+      return other.GearRarity() == rarity && other.Slot() == slot && other.Set() == set;
+    });
     if (alike == groups.end())
       groups.push_back({gear});
     else

@@ -81,8 +81,9 @@ void BlacksmithMergeMenuUiHandler::Initialize(bool scrollToStart) {
 
 void BlacksmithMergeMenuUiHandler::UpdateMergeStateDisplay(bool scrollToStart) {
   auto mergeable = Managers::Progression->Gear->MergeableGears();
-  SetShown(_autoMergeButton,
-           std::ranges::any_of(mergeable, [](auto& gear) { return gear->Rarity() == RarityBaseEnum::Common; }));
+  SetShown(_autoMergeButton, std::ranges::any_of(mergeable, [](auto& gear) {
+             return gear->Rarity() == RarityBaseEnum::Common;
+           }));
   SetShown(_mainGearIcon, _mainGear != nullptr);
   SetShown(_preview.Group, _mainGear != nullptr);
   SetShown(_instructions, !_mainGear);
@@ -107,7 +108,8 @@ void BlacksmithMergeMenuUiHandler::ShowChoice() {
   _mainGearIcon->InitializeWithGear(_mainGear.get(), false, ignoreClicks);
   for (size_t i = 0; i < _fodderIcons.size(); ++i) {
     SetShown(_fodderIcons[i], i < _fodderGears.size());
-    if (i < _fodderGears.size()) _fodderIcons[i]->InitializeWithGear(_fodderGears[i].get(), false, ignoreClicks);
+    if (i < _fodderGears.size())
+      _fodderIcons[i]->InitializeWithGear(_fodderGears[i].get(), false, ignoreClicks);
   }
   ShowPreview();
   _validateButton->SetUsable(_fodderGears.size() == _fodderIcons.size());
@@ -140,8 +142,8 @@ void BlacksmithMergeMenuUiHandler::ShowPreview() {
   std::optional<float> futureValue;
   if (future != better->MainAttributesConfig.end()) futureValue = future->ComputeForLevel(level);
   _preview.MainAttributeName->Text = LocalizedNameOf(attribute);
-  _preview.MainAttributeValue->Initialize(value, futureValue,
-                                          AttributeType::GetFromBaseEnumValue(attribute).DisplayPercentageSign());
+  _preview.MainAttributeValue->Initialize(
+      value, futureValue, AttributeType::GetFromBaseEnumValue(attribute).DisplayPercentageSign());
 
   // What it has stays; what comes to it is drawn by the merge.
   std::vector<std::optional<IDescribableGear::Attribute>> lines;
@@ -185,7 +187,8 @@ void BlacksmithMergeMenuUiHandler::ValidateGearMerge() {
   auto merged = _mainGear;
   auto oldRarity = merged->Rarity();
   if (!merged->ImproveRarity()) return;
-  for (const auto& gear : std::exchange(_fodderGears, {})) Managers::Progression->Gear->UnequipAndDestroyGear(gear);
+  for (const auto& gear : std::exchange(_fodderGears, {}))
+    Managers::Progression->Gear->UnequipAndDestroyGear(gear);
   Managers::Progression->UpdatePlayerAttributes();
   Managers::GameMetrics->HandleEvent(GameMetricType::ReforgeGear, ReforgeGearGameMetricSpecifications());
   SaveCurrentProgression();
@@ -228,13 +231,18 @@ void BlacksmithRecycleUiHandler::OnEnabled() {
 
 void BlacksmithRecycleUiHandler::ResetUi() {
   _selectedGear.clear();
-  SetShown(_description, false);
+  ShowDescription(false);
   RefreshSelection();
+}
+
+void BlacksmithRecycleUiHandler::ShowDescription(bool isShown) {
+  SetShown(_description, isShown);
+  SetShown(_instructions, !isShown);
 }
 
 void BlacksmithRecycleUiHandler::OnGearClicked(const GearPtr& gear) {
   bool wasSelected = std::erase(_selectedGear, gear) > 0;
-  SetShown(_description, !wasSelected);
+  ShowDescription(!wasSelected);
   if (!wasSelected) {
     if (!gear->IsLocked()) _selectedGear.push_back(gear);
     _description->ShowGearDescription(CurrentPlayerFighter(), gear.get(), 0,
@@ -258,9 +266,10 @@ void BlacksmithRecycleUiHandler::RefreshSelectedGear() {
   auto icons = UiUtils::EnsureChildrenElementsAmount<DescribableItemIcon>(
       *_selectedGearParent, _selectedGearIcon, static_cast<int>(_selectedGear.size()));
   for (size_t i = 0; i < icons.size(); ++i)
-    icons[i]->InitializeWithGear(_selectedGear[i].get(), false, [panel = Ref(this), gear = _selectedGear[i]](auto&) {
-      if (Contains(panel->_selectedGear, gear)) panel->OnGearClicked(gear);
-    });
+    icons[i]->InitializeWithGear(_selectedGear[i].get(), false,
+                                 [panel = Ref(this), gear = _selectedGear[i]](auto&) {
+                                   if (Contains(panel->_selectedGear, gear)) panel->OnGearClicked(gear);
+                                 });
 }
 
 void BlacksmithRecycleUiHandler::OnRecycle() {
@@ -277,8 +286,9 @@ void BlacksmithRecycleUiHandler::OnGearLocked(const InventoryItemGearController&
 
 // Rerolling.
 
-void BlacksmithRerollAttributeLineUiHandler::Initialize(const IDescribableGear::Attribute& attribute, bool usable,
-                                                        int lineIndex, std::function<bool(int)> onReroll) {
+void BlacksmithRerollAttributeLineUiHandler::Initialize(const IDescribableGear::Attribute& attribute,
+                                                        bool usable, int lineIndex,
+                                                        std::function<bool(int)> onReroll) {
   _attribute->Initialize(attribute.first, attribute.second, {}, true, true);
   _rerollButton->SetUsable(usable);
   _lineIndex = lineIndex;
@@ -294,7 +304,8 @@ void BlacksmithRerollAttributeLineUiHandler::DisplayParticles() {
 }
 
 void BlacksmithRerollAttributesUiHandler::OnCreated() {
-  for (auto* line : _attributesParent->FindAll<BlacksmithRerollAttributeLineUiHandler>()) _lines.emplace_back(line);
+  for (auto* line : _attributesParent->FindAll<BlacksmithRerollAttributeLineUiHandler>())
+    _lines.emplace_back(line);
   _gearGrid->Initialize({}, [panel = Ref(this)](auto& gear) { panel->OnGearClicked(gear); });
   _gearGrid->UpdateGearSortingPriority(GearSortingCriteria::IsLocked, Descending, 1);
 }
@@ -353,9 +364,8 @@ bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
 }
 
 void BlacksmithRerollAttributesUiHandler::OnRerollAll() {
-  if (!_selectedGear ||
-      !Managers::Progression->Inventory->HasEnoughCurrencies(
-          _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
+  if (!_selectedGear || !Managers::Progression->Inventory->HasEnoughCurrencies(
+                            _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
     return;
   _selectedGear->RerollAllSecondaryAttributes();
   DisplaySelectedGear();

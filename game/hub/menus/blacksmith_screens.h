@@ -38,8 +38,9 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
     engine::AssetRef<engine::SceneObject> AttributeLine;
     Ref<engine::Sprite> UnknownSetIcon;
   };
-  AUTHORED(engine::Component, _gearGrid, _mainGearIcon, _fodderIcons, _preview, _instructions, _validateButton,
-           _discardButton, _autoMergeButton, _wrongSelectionSound, _gearSelectedSound, _reforgeSound)
+  AUTHORED(engine::Component, _gearGrid, _mainGearIcon, _fodderIcons, _preview, _instructions,
+           _validateButton, _discardButton, _autoMergeButton, _wrongSelectionSound, _gearSelectedSound,
+           _reforgeSound)
   OPERATIONS(engine::Component, OnDiscardButtonClicked, ValidateGearMerge, OnAutoMerge)
 
   void Initialize(bool scrollToStart);
@@ -72,8 +73,8 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
 // What nobody will wear again becomes patches.
 class BlacksmithRecycleUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _gearGrid, _description, _selectedGearParent, _selectedGearIcon, _count, _reward,
-           _recycleButton)
+  AUTHORED(engine::Component, _gearGrid, _instructions, _description, _selectedGearParent, _selectedGearIcon,
+           _count, _reward, _recycleButton)
   OPERATIONS(engine::Component, OnRecycle)
 
   void ResetUi();
@@ -86,6 +87,7 @@ class BlacksmithRecycleUiHandler : public engine::Component {
 
  private:
   Ref<GearGridWithTabsUiHandler> _gearGrid;
+  Ref<engine::SceneObject> _instructions;               // until something is described
   Ref<InventoryItemDescriptionUiHandler> _description;  // of the piece that was touched last
   Ref<engine::SceneObject> _selectedGearParent;
   engine::AssetRef<engine::SceneObject> _selectedGearIcon;
@@ -94,6 +96,7 @@ class BlacksmithRecycleUiHandler : public engine::Component {
 
   std::vector<GearPtr> _selectedGear;
 
+  void ShowDescription(bool isShown);
   void RefreshSelection();
   void RefreshSelectedGear();
 };
@@ -118,8 +121,8 @@ class BlacksmithRerollAttributeLineUiHandler : public engine::Component {
 
 class BlacksmithRerollAttributesUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _gearGrid, _instructions, _selectedGearGroup, _header, _attributesParent, _costGroup,
-           _costs, _rerollAllGroup, _rerollAllCosts, _rerollAllButton, _noAttributesMessage)
+  AUTHORED(engine::Component, _gearGrid, _instructions, _selectedGearGroup, _header, _attributesParent,
+           _costGroup, _costs, _rerollAllGroup, _rerollAllCosts, _rerollAllButton, _noAttributesMessage)
   OPERATIONS(engine::Component, OnRerollAll)
 
   void DisplaySelectedGear();

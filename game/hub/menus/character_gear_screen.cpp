@@ -29,7 +29,8 @@ GearSystemController& GearSystem() { return *Managers::Progression->Gear; }
 }  // namespace
 
 void CharacterGearUiHandler::OnCreated() {
-  for (auto* icon : UiUtils::DirectChildren<DescribableItemIcon>(*_wornGearParent)) _wornGear.emplace_back(icon);
+  for (auto* icon : UiUtils::DirectChildren<DescribableItemIcon>(*_wornGearParent))
+    _wornGear.emplace_back(icon);
   _gearGrid->Initialize(
       [page = Ref(this)] {
         page->HideItemDescription();
@@ -85,9 +86,9 @@ void CharacterGearUiHandler::OnGearClicked(const GearPtr& gear, bool fromWornGea
 
 void CharacterGearUiHandler::UpdateItemDescription(const GearPtr& gear, bool isWorn) {
   auto set = gear->Set();
-  _itemDescription->ShowGearDescription(CurrentPlayerFighter(), gear.get(),
-                                        set ? Wearer().GetCurrentEquippedGearsOfSetAmount(*set) : 0,
-                                        [page = Ref(this)](auto&) { page->_gearGrid->RefreshDisplayedGear(); });
+  _itemDescription->ShowGearDescription(
+      CurrentPlayerFighter(), gear.get(), set ? Wearer().GetCurrentEquippedGearsOfSetAmount(*set) : 0,
+      [page = Ref(this)](auto&) { page->_gearGrid->RefreshDisplayedGear(); });
   auto wear = [page = Ref(this), gear](auto&) { page->EquipOrUnequipGear(gear); };
   if (!isWorn) return _itemDescription->SetupGearEquipOrUnequipButton(*gear, wear);
   _itemDescription->SetupGearButtons(
@@ -125,6 +126,8 @@ void CharacterGearUiHandler::HideItemDescription() {
   _gearGrid->RefreshDisplayedGear();
 }
 
-void CharacterGearUiHandler::OnAttributesDetailsButtonClicked() { Managers::GlobalUi->OpenAttributesDetailsPopup(); }
+void CharacterGearUiHandler::OnAttributesDetailsButtonClicked() {
+  Managers::GlobalUi->OpenAttributesDetailsPopup();
+}
 
 }  // namespace game

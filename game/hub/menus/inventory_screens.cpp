@@ -67,7 +67,8 @@ void AInventoryItemsTabUiHandler::RemoveItem(const std::string& id) {
 std::vector<Ref<DescribableItemIcon>> AInventoryItemsTabUiHandler::SortedIcons() const {
   std::vector<Ref<DescribableItemIcon>> icons;
   for (const auto& [id, icon] : _itemsById) icons.push_back(icon);
-  std::ranges::stable_sort(icons, std::ranges::greater(), [](auto& icon) { return OrderOf(icon->Item->Rarity()); });
+  std::ranges::stable_sort(icons, std::ranges::greater(),
+                           [](auto& icon) { return OrderOf(icon->Item->Rarity()); });
   return icons;
 }
 
@@ -102,7 +103,8 @@ void InventoryBasicItemsTabUiHandler::OnCreated() {
 }
 
 void InventoryBasicItemsTabUiHandler::OnDestroyed() {
-  if (_inventory) _inventory->OnItemAmountUpdated -= {this, &InventoryBasicItemsTabUiHandler::OnItemAmountUpdated};
+  if (_inventory)
+    _inventory->OnItemAmountUpdated -= {this, &InventoryBasicItemsTabUiHandler::OnItemAmountUpdated};
 }
 
 void InventoryBasicItemsTabUiHandler::OnItemAmountUpdated(const IInventoryItemController& item, int) {
@@ -149,8 +151,8 @@ void InventoryCapsuleSlotUiHandler::InitializeButtons() {
   _openWithAd->InitializeWatchAdsButton(OpenText(1), true);
 
   _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;
-  _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(), _openOneCost.Cost(), true,
-                                                 Shop() != nullptr);
+  _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(),
+                                                 _openOneCost.Cost(), true, Shop() != nullptr);
   if (!TrySetupOpenMultipleButtonWithCost(primary) && !TrySetupOpenMultipleButtonWithCost(fallback))
     SetShown(_openMultiple, false);
 }
@@ -159,8 +161,8 @@ bool InventoryCapsuleSlotUiHandler::TrySetupOpenMultipleButtonWithCost(const Res
   int amount = AffordableCapsules(cost);
   if (amount < FewestAtOnce) return false;
   SetShown(_openMultiple, true);
-  _openMultiple->InitializeContentWithTextAndCurrency(OpenText(amount), cost.Resource()->Id(), amount * cost.Cost(),
-                                                      true, false);
+  _openMultiple->InitializeContentWithTextAndCurrency(OpenText(amount), cost.Resource()->Id(),
+                                                      amount * cost.Cost(), true, false);
   _openMultipleCost = cost;
   return true;
 }
@@ -171,14 +173,14 @@ void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
     return InitializeButtons();
   }
   if (!Shop()) return;
-  Managers::GlobalUi->OpenYesNoPopup(
-      TextOf(BasicCallToActions::PurchaseMoreCrystals),
-      [] {
-        constexpr int CrystalsTab = 6;
-        Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
-        if (auto* tabs = Shop()->Owner().FindInChildren<BasicLuiTabsView>()) tabs->ShowTab(CrystalsTab);
-      },
-      {});
+  Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
+                                     [] {
+                                       constexpr int CrystalsTab = 6;
+                                       Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
+                                       if (auto* tabs = Shop()->Owner().FindInChildren<BasicLuiTabsView>())
+                                         tabs->ShowTab(CrystalsTab);
+                                     },
+                                     {});
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {

@@ -66,8 +66,8 @@ class InventoryBasicItemsTabUiHandler : public AInventoryItemsTabUiHandler {
 // One kind of bundle, opened one by one, many at once, or for an advertisement.
 class InventoryCapsuleSlotUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _capsule, _name, _icon, _openWithAd, _openOne, _openMultiple, _openOneNotification,
-           _openMultipleNotification)
+  AUTHORED(engine::Component, _capsule, _name, _icon, _openWithAd, _openOne, _openMultiple,
+           _openOneNotification, _openMultipleNotification)
   OPERATIONS(engine::Component, OnOpenCapsuleWithAd, OnOpenOneCapsule, OnOpenMultipleCapsules)
 
   void InitializeButtons();

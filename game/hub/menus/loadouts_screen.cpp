@@ -68,10 +68,12 @@ void LoadoutDescribableItemUiHandler::InitializeWithPet(const Ref<BattlePetContr
 
 // A row.
 
-void LoadoutSelectorUiHandler::OnCreated() { _nameInput->Ended += {this, &LoadoutSelectorUiHandler::OnEditEnded}; }
+void LoadoutSelectorUiHandler::OnCreated() {
+  _nameInput->Ended += {this, &LoadoutSelectorUiHandler::OnEditEnded};
+}
 
-void LoadoutSelectorUiHandler::InitializeSelector(const Ref<LoadoutsUiHandler>& screen, const LoadoutPtr& loadout,
-                                                  int index, int count) {
+void LoadoutSelectorUiHandler::InitializeSelector(const Ref<LoadoutsUiHandler>& screen,
+                                                  const LoadoutPtr& loadout, int index, int count) {
   _screen = screen;
   _loadout = loadout;
   _name->Text = _nameInput->Text = loadout->Name;
@@ -153,12 +155,14 @@ void LoadoutsUiHandler::InitializeSelectedLoadoutItems() {
     GearPtr gear;
     for (const auto& id : _selectedLoadout->GearIds)
       if (const auto* known = owned.Find(id); known && (*known)->Slot() == slot) gear = *known;
-    _items[cell++]->InitializeWithGear(gear, *slot, stateOf(gear != nullptr, gear && character->IsGearEquipped(gear)));
+    _items[cell++]->InitializeWithGear(gear, *slot,
+                                       stateOf(gear != nullptr, gear && character->IsGearEquipped(gear)));
   }
   const auto& pets = *Managers::Progression->Pets;
-  const auto &petIds = _selectedLoadout->BattlePetIds;
+  const auto& petIds = _selectedLoadout->BattlePetIds;
   for (int i = 0; i < pets.MaxAmountOfPetsInTeam() && cell < _items.size(); ++i) {
-    const auto* known = i < std::ssize(petIds) && !petIds[i].empty() ? pets.BattlePets.Find(petIds[i]) : nullptr;
+    const auto* known =
+        i < std::ssize(petIds) && !petIds[i].empty() ? pets.BattlePets.Find(petIds[i]) : nullptr;
     Ref<BattlePetController> pet = known ? known->get() : nullptr;
     const auto& current = character->CurrentBattlePets;
     bool isWorn = pet && i < std::ssize(current) && current[i] == pet;

@@ -39,7 +39,8 @@ class LoadoutSelectorUiHandler : public engine::Component, public engine::Select
   OPERATIONS(engine::Component, OnMoveUp, OnMoveDown, OnStartRenaming, OnLoadoutSelected)
 
   const LoadoutPtr& Loadout() const { return _loadout; }
-  void InitializeSelector(const Ref<LoadoutsUiHandler>& screen, const LoadoutPtr& loadout, int index, int count);
+  void InitializeSelector(const Ref<LoadoutsUiHandler>& screen, const LoadoutPtr& loadout, int index,
+                          int count);
   void SetSelected(bool isSelected, bool takesFocus);
 
   void OnMoveUp();
@@ -66,8 +67,8 @@ class LoadoutSelectorUiHandler : public engine::Component, public engine::Select
 // Everything that is put on together, and kept under a name.
 class LoadoutsUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _rowsParent, _items, _emptyPetSlotIcon, _saveButton, _createButton, _deleteButton,
-           _equipButton, _message)
+  AUTHORED(engine::Component, _rowsParent, _items, _emptyPetSlotIcon, _saveButton, _createButton,
+           _deleteButton, _equipButton, _message)
   OPERATIONS(engine::Component, OnCreateNewLoadoutButtonClicked, OnSaveCurrentLoadout, OnEquipCurrentLoadout,
              OnDeleteCurrentLoadout)
 
@@ -83,7 +84,7 @@ class LoadoutsUiHandler : public engine::Component {
   void OnEnabled() override;
 
  private:
-  Ref<engine::SceneObject> _rowsParent;  // its first child is copied
+  Ref<engine::SceneObject> _rowsParent;                      // its first child is copied
   std::vector<Ref<LoadoutDescribableItemUiHandler>> _items;  // for gear first, then for pets
   Ref<engine::Sprite> _emptyPetSlotIcon;
   Ref<LuiButton> _saveButton, _createButton, _deleteButton, _equipButton;

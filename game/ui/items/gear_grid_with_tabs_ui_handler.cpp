@@ -27,7 +27,8 @@ REGISTER_TYPE(GearGridWithTabsUiHandler);
 
 // The tabs.
 
-void CharacterGearSlotTabButtonUiHandler::Initialize(const Ref<GearSlotConfig>& slot, OnSlotTabClicked onClick) {
+void CharacterGearSlotTabButtonUiHandler::Initialize(const Ref<GearSlotConfig>& slot,
+                                                     OnSlotTabClicked onClick) {
   _slot = slot;
   _onClick = std::move(onClick);
   SetShown(_slotIcon, static_cast<bool>(slot));
@@ -84,7 +85,8 @@ void GearGridWithTabsUiHandler::OnSlotTabClicked(const Ref<GearSlotConfig>& slot
 }
 
 void GearGridWithTabsUiHandler::Step(int direction) {
-  auto current = std::ranges::find(_slotTabButtons, _currentlySelectedSlot, [](auto& tab) { return tab->GearSlot(); });
+  auto current =
+      std::ranges::find(_slotTabButtons, _currentlySelectedSlot, [](auto& tab) { return tab->GearSlot(); });
   auto count = std::ssize(_slotTabButtons), index = current - _slotTabButtons.begin();
   if (count > 0) OnSlotTabClicked(_slotTabButtons[(index + direction + count) % count]->GearSlot());
 }
@@ -124,10 +126,12 @@ void GearGridWithTabsUiHandler::UpdateGearFilter(GearFilterCriteria criteria, Ge
     *filter = {criteria, behaviour, ids};
 }
 
-void GearGridWithTabsUiHandler::UpdateGearSortingPriority(GearSortingCriteria criteria, GearSortingOrder order,
-                                                          int priority, const Ids& ids) {
+void GearGridWithTabsUiHandler::UpdateGearSortingPriority(GearSortingCriteria criteria,
+                                                          GearSortingOrder order, int priority,
+                                                          const Ids& ids) {
   auto known = std::ranges::find(_sortingPriorities, criteria, &GearSortingPriority::Criteria);
-  if (known == _sortingPriorities.end()) return _sortingPriorities.push_back({criteria, order, priority, ids});
+  if (known == _sortingPriorities.end())
+    return _sortingPriorities.push_back({criteria, order, priority, ids});
   known->Order = order;
   known->Priority = priority;
 }
@@ -227,7 +231,8 @@ void GearGridWithTabsUiHandler::OnStarted() {
 void GearGridWithTabsUiHandler::OnEnabled() {
   SchemeFollower::OnEnabled();
   InitializeTabs();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &GearGridWithTabsUiHandler::SelectFirstElement});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
+      {this, &GearGridWithTabsUiHandler::SelectFirstElement});
   auto& inputs = *Managers::PlayerInputs;
   inputs.RegisterControllerUiAction(_parentScreenName, _previousTab.Action,
                                     {this, &GearGridWithTabsUiHandler::OnGoToPreviousTab});

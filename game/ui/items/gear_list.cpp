@@ -52,27 +52,34 @@ bool CanBeWorn(const InventoryItemGearController& gear) {
 
 using Condition = std::function<bool(const InventoryItemGearController&)>;
 Condition WornBy(bool onlyByCurrentCharacter) {
-  return [worn = GearGroup(Managers::Progression->Gear->GetEquippedGear(onlyByCurrentCharacter))](auto& gear) {
-    return worn.Has(gear);
-  };
+  return [worn = GearGroup(Managers::Progression->Gear->GetEquippedGear(onlyByCurrentCharacter))](
+             auto& gear) { return worn.Has(gear); };
 }
 
 Condition ConditionOf(const GearFilter& filter) {
   const auto& ids = filter.CriteriaIds;
   switch (filter.Criteria) {
-    case GearFilterCriteria::IsEquippedByCurrentCharacter: return WornBy(true);
-    case GearFilterCriteria::IsEquippedByAnyCharacter: return WornBy(false);
-    case GearFilterCriteria::CanBeEquippedByCurrentCharacter: return CanBeWorn;
-    case GearFilterCriteria::SpecificGear: return [&ids](auto& gear) { return IsAmong(ids, gear.InstanceId); };
-    case GearFilterCriteria::Rarity: return [&ids](auto& gear) { return IsAmong(ids, gear.GearRarity()->Id()); };
-    case GearFilterCriteria::Slot: return [&ids](auto& gear) { return IsAmong(ids, gear.Slot()->Id()); };
-    case GearFilterCriteria::Set: return [&ids](auto& gear) { return IsAmong(ids, SetIdOf(gear)); };
+    case GearFilterCriteria::IsEquippedByCurrentCharacter:
+      return WornBy(true);
+    case GearFilterCriteria::IsEquippedByAnyCharacter:
+      return WornBy(false);
+    case GearFilterCriteria::CanBeEquippedByCurrentCharacter:
+      return CanBeWorn;
+    case GearFilterCriteria::SpecificGear:
+      return [&ids](auto& gear) { return IsAmong(ids, gear.InstanceId); };
+    case GearFilterCriteria::Rarity:
+      return [&ids](auto& gear) { return IsAmong(ids, gear.GearRarity()->Id()); };
+    case GearFilterCriteria::Slot:
+      return [&ids](auto& gear) { return IsAmong(ids, gear.Slot()->Id()); };
+    case GearFilterCriteria::Set:
+      return [&ids](auto& gear) { return IsAmong(ids, SetIdOf(gear)); };
     case GearFilterCriteria::CanBeFodder: {
       const auto* main = ids.empty() ? nullptr : Managers::Progression->Gear->Gears.Find(ids.front());
       if (!main) throw ArgumentInvalid("gear that is merged has to be owned");
       return [main = *main](auto& gear) { return BlacksmithUtils::CanBeFodderFor(gear, *main); };
     }
-    case GearFilterCriteria::None: return [](auto&) { return false; };
+    case GearFilterCriteria::None:
+      return [](auto&) { return false; };
   }
   throw ArgumentOutOfRange("filter.Criteria", filter.Criteria);
 }
@@ -81,21 +88,30 @@ std::function<int32_t(const InventoryItemGearController&)> KeyOf(const GearSorti
   switch (priority.Criteria) {
     case GearSortingCriteria::SpecificGear:
       return [&ids = priority.CriteriaIds](auto& gear) { return IsAmong(ids, gear.InstanceId); };
-    case GearSortingCriteria::IsEquippedByCurrentCharacter: return WornBy(true);
-    case GearSortingCriteria::IsEquippedByAnyCharacter: return WornBy(false);
-    case GearSortingCriteria::CanBeEquippedByCurrentCharacter: return CanBeWorn;
-    case GearSortingCriteria::Rarity: return [](auto& gear) { return OrderOf(gear.Rarity()); };
-    case GearSortingCriteria::Slot: return [](auto& gear) { return HashOf(gear.Slot()->Id()); };
-    case GearSortingCriteria::Set: return [](auto& gear) { return HashOf(SetIdOf(gear)); };
-    case GearSortingCriteria::UpgradeLevel: return [](auto& gear) { return gear.CurrentLevel(); };
+    case GearSortingCriteria::IsEquippedByCurrentCharacter:
+      return WornBy(true);
+    case GearSortingCriteria::IsEquippedByAnyCharacter:
+      return WornBy(false);
+    case GearSortingCriteria::CanBeEquippedByCurrentCharacter:
+      return CanBeWorn;
+    case GearSortingCriteria::Rarity:
+      return [](auto& gear) { return OrderOf(gear.Rarity()); };
+    case GearSortingCriteria::Slot:
+      return [](auto& gear) { return HashOf(gear.Slot()->Id()); };
+    case GearSortingCriteria::Set:
+      return [](auto& gear) { return HashOf(SetIdOf(gear)); };
+    case GearSortingCriteria::UpgradeLevel:
+      return [](auto& gear) { return gear.CurrentLevel(); };
     case GearSortingCriteria::HasEnoughGearToFuse:
       return [alike = GearGroup(Managers::Progression->Gear->MergeableGears())](auto& gear) {
         return alike.Has(gear);
       };
     case GearSortingCriteria::RarityCanBeFused:
       return [](auto& gear) { return static_cast<bool>(gear.GearRarity()->MergeRarityResult); };
-    case GearSortingCriteria::IsLocked: return [](auto& gear) { return gear.IsLocked(); };
-    case GearSortingCriteria::None: return [](auto&) { return 0; };
+    case GearSortingCriteria::IsLocked:
+      return [](auto& gear) { return gear.IsLocked(); };
+    case GearSortingCriteria::None:
+      return [](auto&) { return 0; };
   }
   throw ArgumentOutOfRange("priority.Criteria", priority.Criteria);
 }
@@ -112,9 +128,9 @@ std::vector<GearSortingPriority> BaseSortingPriority() {
   constexpr int Priority = 10;
   std::vector<GearSortingPriority> priorities;
   for (auto criteria :
-       {GearSortingCriteria::IsEquippedByCurrentCharacter, GearSortingCriteria::CanBeEquippedByCurrentCharacter,
-        GearSortingCriteria::Rarity, GearSortingCriteria::UpgradeLevel, GearSortingCriteria::Slot,
-        GearSortingCriteria::Set})
+       {GearSortingCriteria::IsEquippedByCurrentCharacter,
+        GearSortingCriteria::CanBeEquippedByCurrentCharacter, GearSortingCriteria::Rarity,
+        GearSortingCriteria::UpgradeLevel, GearSortingCriteria::Slot, GearSortingCriteria::Set})
     priorities.push_back({criteria, GearSortingOrder::Descending, Priority, {}});
   return priorities;
 }
@@ -140,7 +156,8 @@ std::vector<GearPtr> GetSortedGear(std::vector<GearPtr> gears, std::vector<GearS
   for (size_t i = 0; i < count; ++i) {
     auto keyOf = KeyOf(priorities[i]);
     int64_t sign = priorities[i].Order == GearSortingOrder::Descending ? -1 : 1;
-    for (size_t piece = 0; piece < gears.size(); ++piece) keys[piece * count + i] = sign * keyOf(*gears[piece]);
+    for (size_t piece = 0; piece < gears.size(); ++piece)
+      keys[piece * count + i] = sign * keyOf(*gears[piece]);
   }
   std::vector<size_t> order(gears.size());
   std::iota(order.begin(), order.end(), size_t{0});

@@ -229,7 +229,8 @@ void InventoryItemDescriptionUiHandler::SetupBattlePetEquipButton(bool isEquippe
 // At the last level there is no price to show.
 void InventoryItemDescriptionUiHandler::SetupPetSlotUpgradeButtons(BattlePetSlotController& slot,
                                                                    OnPet onEquipOrUnequip,
-                                                                   OnPetSlot onUpgradeOnce, OnPetSlot onRefund) {
+                                                                   OnPetSlot onUpgradeOnce,
+                                                                   OnPetSlot onRefund) {
   SetupBattlePetEquipButton(true, std::move(onEquipOrUnequip));
   _onUpgradePetSlot = std::move(onUpgradeOnce);
   _onRefundPetSlot = std::move(onRefund);
@@ -255,8 +256,9 @@ void InventoryItemDescriptionUiHandler::SetupBattlePetStarUpButton(BattlePetCont
   SetShown(_buttons.EquipOrUnequip, false);
   SetShown(_buttons.UpgradeOnce, false);
   if (!canGrow) return;
-  _buttons.Costs.at(0)->Initialize(pet.Config()->SpecificCurrency(),
-                                   Managers::Progression->Pets->Config->BattlePetStarUpCosts.at(pet.CurrentStarLevel()));
+  _buttons.Costs.at(0)->Initialize(
+      pet.Config()->SpecificCurrency(),
+      Managers::Progression->Pets->Config->BattlePetStarUpCosts.at(pet.CurrentStarLevel()));
   SetShown(_buttons.Costs.at(1), false);
   _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::StarUp), pet.CanStarUp());
 }
@@ -299,7 +301,8 @@ bool InventoryItemDescriptionUiHandler::TellOfGear(const OnGear& callback) {
 void InventoryItemDescriptionUiHandler::OnEquipOrUnequipButtonClicked() {
   if (TellOfGear(_onEquipOrUnequip)) return;
   Ref<BattlePetController> pet = dynamic_cast<BattlePetController*>(_displayedItem.Get());
-  if (auto* slot = dynamic_cast<BattlePetSlotController*>(_displayedItem.Get())) pet = slot->EquippedBattlePet();
+  if (auto* slot = dynamic_cast<BattlePetSlotController*>(_displayedItem.Get()))
+    pet = slot->EquippedBattlePet();
   if (auto tell = _onEquipOrUnequipPet; tell && pet) tell(*pet);
 }
 void InventoryItemDescriptionUiHandler::OnUpgradeOnceButtonClicked() {

@@ -98,8 +98,8 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
   void SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear, OnGear onEquipOrUnequip);
 
   // Of a place with a pet in it: the second button gives back what its levels cost.
-  void SetupPetSlotUpgradeButtons(BattlePetSlotController& slot, OnPet onEquipOrUnequip, OnPetSlot onUpgradeOnce,
-                                  OnPetSlot onRefund);
+  void SetupPetSlotUpgradeButtons(BattlePetSlotController& slot, OnPet onEquipOrUnequip,
+                                  OnPetSlot onUpgradeOnce, OnPetSlot onRefund);
   void SetupBattlePetEquipButton(bool isEquipped, OnPet onEquipOrUnequip);
   void SetupBattlePetStarUpButton(BattlePetController& pet, OnPet onStarUp);
 

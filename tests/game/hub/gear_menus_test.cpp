@@ -3,13 +3,13 @@
 #include "engine/world.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/hub/menus/loadouts_screen.h"
+#include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/loadouts_controller.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
-#include "game/player/player_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -33,7 +33,8 @@ class GearMenusTest : public ScreensTest {
   static CharacterProgressionController& Wearer() { return *Progression().Guild->CurrentCharacter(); }
   static GearPtr Loot(const std::string& rarity, const std::string& model) {
     auto& assets = Assets::Current();
-    return Gear().LootGear(assets.Load<GearRarityConfig>(rarity + "Gear"), assets.Load<InventoryItemGearConfig>(model));
+    return Gear().LootGear(assets.Load<GearRarityConfig>(rarity + "Gear"),
+                           assets.Load<InventoryItemGearConfig>(model));
   }
 
   SceneObject& Open(LuiViewType view, const std::string& tab) {
@@ -63,7 +64,8 @@ class GearMenusTest : public ScreensTest {
 };
 
 TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
-  auto main = Loot("Common", "MasterHat"), second = Loot("Common", "MasterHat"), third = Loot("Common", "MasterHat");
+  auto main = Loot("Common", "MasterHat"), second = Loot("Common", "MasterHat"),
+       third = Loot("Common", "MasterHat");
   auto otherSet = Loot("Common", "ConjurerHat"), fourth = Loot("Common", "MasterHat");
   Wearer().EquipGear(main, false);
   auto health = [] { return CurrentPlayerFighter()->MaxHp(); };
@@ -91,7 +93,8 @@ TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
 }
 
 TEST_F(GearMenusTest, ThePageMayCloseWhileGearIsSewn) {
-  std::vector<GearPtr> alike{Loot("Common", "MasterHat"), Loot("Common", "MasterHat"), Loot("Common", "MasterHat")};
+  std::vector<GearPtr> alike{Loot("Common", "MasterHat"), Loot("Common", "MasterHat"),
+                             Loot("Common", "MasterHat")};
   auto& page = Open(LuiViewType::Blacksmith, "merge");
   for (auto& gear : alike) TapGear(page, gear);
   TapButton("merge", 0.1);
@@ -102,7 +105,8 @@ TEST_F(GearMenusTest, ThePageMayCloseWhileGearIsSewn) {
 }
 
 TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
-  auto worn = Loot("Rare", "MasterHat"), plain = Loot("Common", "MasterBoots"), kept = Loot("Common", "MasterCoat");
+  auto worn = Loot("Rare", "MasterHat"), plain = Loot("Common", "MasterBoots"),
+       kept = Loot("Common", "MasterCoat");
   Wearer().EquipGear(worn, false);
   kept->SetLocked(true);
   auto& page = Open(LuiViewType::Blacksmith, "recycle");
@@ -140,7 +144,9 @@ TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   auto* row = page.FindInChildren<LoadoutSelectorUiHandler>();
   row->OnStartRenaming();
   EXPECT_EQ(Selected(), "input");  // choosing the row doesn't take the focus away
-  row->OnEditEnded(std::string(40, 'x'));
+  auto& input = *row->Owner().ChildAt("input")->Find<TextInput>();
+  input.Text = std::string(40, 'x');
+  input.End();
   EXPECT_EQ(outfits.Loadouts()[0]->Name, std::string(32, 'x'));
   row->OnMoveDown();
   EXPECT_EQ(outfits.Loadouts()[1]->Name, std::string(32, 'x'));
@@ -161,7 +167,8 @@ TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
     Inventory().SetItemAmount("Soap", soap, false);
     page.SetActive(false);
     page.SetActive(true);
-    EXPECT_EQ(several->IsActive() ? several->ChildAt("content/label")->Find<Label>()->Text : "", text) << soap;
+    EXPECT_EQ(several->IsActive() ? several->ChildAt("content/label")->Find<Label>()->Text : "", text)
+        << soap;
   }
 }
 
