@@ -77,7 +77,7 @@ TEST_F(StartRunTest, TheStoryIsIntroducedOnceAndTheWayLeadsThroughTheGate) {
   TestAnalytics analytics;
   auto goDown = [&] {
     World::Current().LoadScene("Hub");
-    Run(5);  // whoever comes from below climbs the stairs first
+    Run(5);                 // whoever comes from below climbs the stairs first
     Ui().CloseAllPopups();  // greetings and gifts
     Run(1);
     analytics.heard.clear();
