@@ -77,7 +77,9 @@ TEST_F(StartRunTest, TheStoryIsIntroducedOnceAndTheWayLeadsThroughTheGate) {
   TestAnalytics analytics;
   auto goDown = [&] {
     World::Current().LoadScene("Hub");
-    Run(5);  // whoever comes from below climbs the stairs first
+    Run(5);                 // whoever comes from below climbs the stairs first
+    Ui().CloseAllPopups();  // greetings and gifts
+    Run(1);
     analytics.heard.clear();
     Open(LuiViewType::StartRunStoryMode);
     Tap(Part("start"));
