@@ -30,6 +30,7 @@ constexpr size_t MostPixels = 4096 * 4096;
 
 std::vector<FanartsManager::FanartPtr> ReadList(const std::string& text) {
   std::vector<FanartsManager::FanartPtr> fanarts;
+  if (text.empty()) return fanarts;  // none were published
   try {
     for (const auto& entry : nlohmann::json::parse(text).at("fanarts")) {
       auto fanart = std::make_shared<FanartsManager::FanartData>();

@@ -6,6 +6,7 @@
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_components_config.h"
@@ -47,8 +48,7 @@ struct AnalyticsTest : ServicesTest {
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
     Run(3);
-    auto& run = *Managers::Run->RunSetup;
-    while (run.CurrentFightRoomIndex() < 0) run.MoveToNextRoom();
+    Managers::Run->RunSetup->CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>("FightForCoins");
     Analytics().OnFightRoomStartEvent(RoomType::Fight);
     Managers::Run->CountDamageToPlayer("Grub", 12);
     Managers::Run->RunEndDefeat(false);

@@ -91,6 +91,7 @@ TEST_F(HubTest, TheFirstVisitIsToldAndThenSaved) {
   EXPECT_GT(saves, 0);
   EXPECT_EQ(Inventory().AmountOf("Soap"), 1);
 
+  Run(1);
   analytics.heard.clear(), saves = 0;
   Enter(1);
   EXPECT_EQ(analytics.heard, "");
