@@ -6,12 +6,10 @@
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/run/room_setup_config.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
-#include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "tests/game/app/services_fixture.h"
 
@@ -48,7 +46,6 @@ struct AnalyticsTest : ServicesTest {
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
     Run(3);
-    Managers::Run->RunSetup->CurrentRoom().SelectedOption = assets.Load<RoomSetupConfig>("FightForCoins");
     Analytics().OnFightRoomStartEvent(RoomType::Fight);
     Managers::Run->CountDamageToPlayer("Grub", 12);
     Managers::Run->RunEndDefeat(false);
@@ -62,12 +59,12 @@ TEST_F(AnalyticsTest, ARunIsToldWithItsPlacesFromPublishedBuildsOnly) {
   auto events = Events();
   ASSERT_EQ(NamesOf(events), "level_start enemy_damage level_end ");
   EXPECT_EQ(events[0]["parameters"].dump(),
-            R"({"level_name":"Chapter1_C00_A01_S01_R01","character":"Hob","current_runs_amount":0})");
+            R"({"level_name":"Chapter1_C00_A01_S01_R00","character":"Hob","current_runs_amount":0})");
   EXPECT_EQ(
       events[1]["parameters"].dump(),
       R"({"level_name":"Chapter1_C00_A01","content_type":"Grub","value":12,"character":"Hob","current_runs_amount":0})");
   EXPECT_EQ(events[2]["parameters"]["success"], 0.0);
-  EXPECT_EQ(events[2]["parameters"]["level_name"], "Chapter1_C00_A01_S01_R01");
+  EXPECT_EQ(events[2]["parameters"]["level_name"], "Chapter1_C00_A01_S01_R00");
   Quit();
 
   StartBuild("DEV");
