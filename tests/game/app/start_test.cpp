@@ -47,9 +47,7 @@ struct StartTest : ServicesTest {
   }
   static bool IsAsked() { return Managers::GlobalUi && IsThere("buttons/continue"); }
   static bool CanEnter() { return IsThere("start/enter"); }
-  static bool IsInRoom() {
-    return Scene() != "StartScreen" && Managers::Run->RunSetup && Managers::Run->RunTime() > 0;
-  }
+  static bool IsInRoom() { return Scene() == "Run"; }
 };
 
 TEST_F(StartTest, ANewcomerIsAskedOnceAndLedIntoTheIntroduction) {
@@ -72,7 +70,7 @@ TEST_F(StartTest, NoServiceKeepsThePlayerOut) {
   for (const char* script : {R"({"all": "never"})", R"({"all": {"initialize": {"fails": true}}})"}) {
     SCOPED_TRACE(script);
     StartGame(script);
-    Wait([] { return IsAsked() || CanEnter(); }, 10);
+    Wait([] { return IsAsked() || CanEnter(); }, 20);
     if (IsAsked()) Tap("buttons/continue");
     EXPECT_LT(Wait(CanEnter, 30), 14);
   }

@@ -64,7 +64,8 @@ TEST_F(FightsTest, ABossIsFoughtByHisScript) {
   auto hurt = [&](float part) {
     boss->Fighter->Attributes.UpdateCurrentAmount(AttributeType::Hp, -part * boss->Fighter->MaxHp());
   };
-  Run(1);
+  for (int wait = 0; wait < 20 && isImmune(); ++wait) Run(0.5);  // it looks round first
+  Run(2);
   EXPECT_FALSE(isImmune());
   hurt(0.25f);
   hurt(0.25f);  // both cross nothing or the same threshold: one phase follows

@@ -175,7 +175,7 @@ TEST_F(CutscenesTest, ABossSpeaksToStrangersAndIsCalmOnceItIsBeaten) {
     EXPECT_TRUE(isOver());
   };
   Run(1);
-  hearOut([&] { return Managers::Run->CurrentRoomStartTime.has_value(); });
+  hearOut([] { return Managers::Progression->Inventory->HasTracker("SawWarden") && !IsCutsceneRunning(); });
   EXPECT_TRUE(Managers::Progression->Inventory->HasTracker("SawWarden"));
   EXPECT_EQ(Missing(), "");
 
