@@ -64,11 +64,10 @@ void SchoolUpgradesUiHandler::SelectUpgrade(UpgradeUiHandler& cell) {
   _currentlySelectedUpgrade = &cell;
   const auto& upgrade = *cell.Upgrade;
   _descriptionHandler->ShowTechTreeUpgradeDescription(upgrade);
-  if (auto status = _techTree->GetUpgradeStatus(upgrade); status != UpgradeStatus::Purchased)
-    _descriptionHandler->InitializeActionButtonWithCurrency(
-        upgrade.PurchaseCurrency->Id(), upgrade.PurchaseCost,
-        [column = Ref<SchoolUpgradesUiHandler>(this)](const auto&) { column->PurchaseUpgrade(); },
-        status == UpgradeStatus::CanBePurchased);
+  _descriptionHandler->InitializeActionButtonWithCurrency(
+      upgrade.PurchaseCurrency->Id(), upgrade.PurchaseCost,
+      [column = Ref<SchoolUpgradesUiHandler>(this)](const auto&) { column->PurchaseUpgrade(); },
+      _techTree->GetUpgradeStatus(upgrade) == UpgradeStatus::CanBePurchased);
   cell.UpdateUpgradeStatus(true);
 }
 

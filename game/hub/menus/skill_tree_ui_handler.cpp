@@ -142,6 +142,8 @@ void SkillTreeUiHandler::InitializeDescription() {
 
 void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgrade, SkillTreeUpgradeUiHandler& cell,
                                          SkillTreeUpgradeState state) {
+  if (_upgradeUi) _upgradeUi->ToggleChosen(false);
+  cell.ToggleChosen(true);
   _upgrade = &upgrade;
   _upgradeUi = &cell;
   _descriptionParent->SetActive(true);
@@ -159,6 +161,7 @@ void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgr
 }
 
 void SkillTreeUiHandler::HideDescription() {
+  if (_upgradeUi) _upgradeUi->ToggleChosen(false);
   _upgrade = nullptr;
   _upgradeUi = nullptr;
   _descriptionParent->SetActive(false);

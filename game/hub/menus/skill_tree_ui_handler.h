@@ -22,7 +22,7 @@ class SkillTreeUiHandler;
 class SkillTreeUpgradeUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _upgradeParent, _icon, _lockedParent, _purchasedParent, _purchasableParent,
-           _background, _lockedBackground, _purchasableBackground, _purchasedBackground, _link, _unlockedLink,
+           _chosenParent, _background, _lockedBackground, _purchasableBackground, _purchasedBackground, _link, _unlockedLink,
            _lockedLink)
   OPERATIONS(engine::Component, OnUpgradeSelectionButtonClicked)
 
@@ -30,11 +30,12 @@ class SkillTreeUpgradeUiHandler : public engine::Component {
                   SkillTreeUpgradePosition position);
   void OnUpgradeSelectionButtonClicked();
   void Select();
+  void ToggleChosen(bool isChosen) { _chosenParent->SetActive(isChosen); }
 
  private:
   Ref<engine::SceneObject> _upgradeParent;
   Ref<engine::Image> _icon;
-  Ref<engine::SceneObject> _lockedParent, _purchasedParent, _purchasableParent;
+  Ref<engine::SceneObject> _lockedParent, _purchasedParent, _purchasableParent, _chosenParent;
   Ref<engine::Image> _background;
   Ref<engine::Sprite> _lockedBackground, _purchasableBackground, _purchasedBackground;
   Ref<engine::Image> _link;

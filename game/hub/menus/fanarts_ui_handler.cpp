@@ -1,0 +1,77 @@
+#include "game/hub/menus/fanarts_ui_handler.h"
+
+#include <algorithm>
+
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/app/services/phone_services.h"
+#include "game/app/services/services.h"
+#include "game/core/managers.h"
+#include "game/ui/widgets/ui_utils.h"
+
+namespace game {
+
+using namespace engine;
+using UiUtils::SetShown;
+
+REGISTER_TYPE(FanartsUiHandler);
+
+namespace {
+const std::vector<FanartsManager::FanartPtr>& Fanarts() { return Managers::Fanarts->FanartsData; }
+}  // namespace
+
+void FanartsUiHandler::Show() {
+  StopRoutine(_showing);
+  _showing = StartRoutine(ShowCurrentFanart());
+}
+
+void FanartsUiHandler::Step(int direction) {
+  int count = static_cast<int>(Fanarts().size());
+  if (count == 0) return;
+  _currentIndex = (_currentIndex + direction + count) % count;
+  Show();
+}
+
+Routine FanartsUiHandler::ShowCurrentFanart() {
+  for (const auto& fanart : Fanarts()) Managers::Fanarts->StartDownload(fanart);
+  for (auto* part : {&_leftArrow, &_rightArrow, &_errorMessage, &_artistLinkButton}) SetShown(*part, false);
+  SetShown(_picture, false);
+  _artistName->Text = "";
+  if (Fanarts().empty()) {  // there is nothing to go to, either
+    SetShown(_loader, false);
+    SetShown(_errorMessage, true);
+    co_return;
+  }
+  SetShown(_loader, true);
+  _currentIndex = std::min(_currentIndex, static_cast<int>(Fanarts().size()) - 1);
+  auto fanart = Fanarts()[_currentIndex];
+  _artistName->Text = fanart->artistName;
+  SetShown(_artistLinkButton, ILinks::IsOfTheWeb(fanart->artistSocialLink));
+  auto isOver = [fanart] {
+    return fanart->DownloadState == FanartDownloadState::Finished || fanart->DownloadState == FanartDownloadState::Error;
+  };
+  co_await Until(isOver);  // a frame at least: then the frame of the picture has its size
+
+  bool isThere = fanart->DownloadState == FanartDownloadState::Finished;
+  SetShown(_loader, false);
+  SetShown(_errorMessage, !isThere);
+  SetShown(_picture, isThere);
+  if (isThere) FitPicture(fanart->DownloadedSprite);
+  SetShown(_leftArrow, true);
+  SetShown(_rightArrow, true);
+}
+
+// As large as its frame allows.
+void FanartsUiHandler::FitPicture(const Ref<Sprite>& sprite) {
+  _picture->Sprite = sprite;
+  auto& rect = *LayoutRect::Of(_picture->Owner());
+  Vec2 room = rect.Parent()->CurrentSize();
+  Vec2 size{static_cast<float>(sprite->Image().Width), static_cast<float>(sprite->Image().Height)};
+  rect.Size = size * std::min(room.x / size.x, room.y / size.y);
+}
+
+void FanartsUiHandler::OnOpenArtistPage() {
+  if (!Fanarts().empty()) Services::Current().Links->Open(Fanarts().at(_currentIndex)->artistSocialLink);
+}
+
+}  // namespace game

@@ -1,0 +1,154 @@
+// The menus of the kitchen: the handbook, the Stairs, Osk's board, and the guild's characters.
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "engine/world.h"
+#include "game/live/achievements_controller.h"
+#include "game/live/beginner_journey_controller.h"
+#include "game/live/mission_widgets.h"
+#include "game/pets_and_trees/affixes_progression_controller.h"
+#include "game/pets_and_trees/skill_tree_progression_controller.h"
+#include "game/progression/guild_controller.h"
+#include "game/ui/items/star_widgets.h"
+#include "game/ui/widgets/lui_button.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class HubMenusTest : public ScreensTest {
+ protected:
+  HubMenusTest() {
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+    World::Current().LoadScene("Hub");
+    Run(0.5);
+  }
+
+  static ProgressionManager& Progression() { return *Managers::Progression; }
+  static InventoryController& Inventory() { return *Progression().Inventory; }
+  static int Owned(const std::string& item) { return Inventory().AmountOf(item); }
+  static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
+
+  void Open(const std::string& button, double seconds = 1) {
+    Tap(button);
+    Run(seconds);
+  }
+  static SceneObject& View(LuiViewType view) { return Ui().GetSceneView(view).Owner(); }
+  static std::vector<std::string> ShownRows(SceneObject& parent) {
+    std::vector<std::string> rows;
+    for (auto* row : parent.FindAll<MissionUiHandler>())
+      if (row->Owner().IsActive()) rows.push_back(row->Owner().ChildAt("text")->Find<Label>()->Text);
+    return rows;
+  }
+};
+
+TEST_F(HubMenusTest, WhatWasClaimedStaysAboveUntilTheHandbookCloses) {
+  auto& ladders = *Progression().Achievements;
+  auto& enemies = *ladders.MissionsByType.Find(AchievementType::DefeatEnemies);
+  auto& runes = *ladders.MissionsByType.Find(AchievementType::LootRunes);
+  enemies[0]->DevCheatValidateMission();
+  enemies[1]->DevCheatValidateMission();
+  for (auto& mission : runes) mission->DevCheatValidateMission();
+
+  Open("handbook");
+  ASSERT_EQ(Screen(), "Handbook");
+  Open("ladders");
+  auto& list = *View(LuiViewType::Handbook).ChildAt("body/pages/ladders/list/view/rows");
+  size_t all = ladders.MissionsByType.size() + 3;  // two rungs of one ladder, three of the other
+  EXPECT_EQ(ShownRows(list).size(), all);
+
+  Open("claimAll");
+  EXPECT_TRUE(ladders.AllMissions().size() > 5 && !ladders.HasRewardsToClaim());
+  EXPECT_EQ(ShownRows(list).size(), all + 1) << "the next rung of the first ladder, and nothing twice";
+  EXPECT_EQ(ShownRows(list)[0], enemies[0]->GenerateDescription());
+  Ui().CloseAllPopups();
+  Run(1);
+  Press(Escape());
+  Run(1);
+  Open("handbook");
+  EXPECT_EQ(ShownRows(list).size(), ladders.MissionsByType.size());
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
+  Give("Marrow", 45 - Owned("Marrow"));
+  Open("stairs", 1.5);
+  auto& stairs = *Progression().SkillTreeProgression;
+  auto& bubble = *View(LuiViewType::SkillTree).ChildAt("body/view/flights/bubble");
+  ASSERT_TRUE(bubble.IsActive());
+  Open("buy");
+  EXPECT_EQ(stairs.PurchasedUpgrades, std::vector<std::string>{"StairsHealth1"});
+  Open("buy");
+  EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "the next one was chosen already";
+  EXPECT_EQ(Owned("Marrow"), 0);
+  Open("buy");
+  EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "too dear";
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(HubMenusTest, WhoHasClimbedAllOfItSeesTheLastStep) {
+  Progression().SkillTreeProgression->DevCheatPurchaseAllUpgradesUntilAscensionLevel(99, false);
+  Open("stairs", 1.5);
+  auto& bubble = *View(LuiViewType::SkillTree).ChildAt("body/view/flights/bubble");
+  EXPECT_TRUE(bubble.IsActive());
+  EXPECT_FALSE(bubble.ChildAt("buy")->IsActive());
+}
+
+TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
+  Give("Chalk", 15 - Owned("Chalk"));
+  Ui().ShowSceneView(LuiViewType::Affixes);
+  Run(1);
+  Open("buy");
+  auto& trees = Progression().AffixesProgression->TechTrees;
+  EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades, std::vector<std::string>{"Combustion1"});
+  EXPECT_EQ(Owned("Chalk"), 0);
+  EXPECT_FALSE(View(LuiViewType::Affixes).ChildAt("body/panel/item/buy")->Find<LuiButton>()->Interactable());
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
+  Open("guild");
+  auto& selection = *View(LuiViewType::Classes).ChildAt("selection/safe");
+  auto current = [] { return Progression().Guild->CurrentCharacter()->Id(); };
+  Open("next");
+  EXPECT_FALSE(selection.ChildAt("select")->IsActive()) << "Otto isn't here yet";
+  Give("HasOtto", 1);
+  Open("next");
+  Open("next");
+  Open("select");
+  EXPECT_EQ(current(), "CharacterBrannic");
+
+  Give("Spoons", 5 - Owned("Spoons"));
+  Open("upgrade");
+  EXPECT_EQ(Progression().Guild->CurrentCharacter()->CurrentStarLevel, 1);
+  EXPECT_EQ(Owned("Spoons"), 0);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
+  Give("Marrow", 45);
+  Open("menu");
+  Open("save");
+  auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/secret");
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/buttons/abandon")->IsActive()) << "there is no run";
+  for (int click = 1; click <= 8; ++click) {
+    Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
+    Run(0.3);
+    EXPECT_EQ(secret.IsActive(), click >= 7) << click;
+  }
+  EXPECT_FALSE(secret.ChildAt("restore")->IsActive()) << "there is no backup";
+
+  Open("reset");
+  ASSERT_TRUE(Ui().IsPopupOpen());
+  Open("no");
+  EXPECT_EQ(Owned("Marrow"), 45);
+  Open("reset");
+  Open("yes", 3);
+  EXPECT_EQ(Owned("Marrow"), 0);
+  EXPECT_EQ(World::Current().CurrentScene(), "StartScreen");
+}
+
+}  // namespace
+}  // namespace game
