@@ -31,7 +31,8 @@ constexpr size_t MostPixels = 4096 * 4096;
 std::vector<FanartsManager::FanartPtr> ReadList(const std::string& text) {
   std::vector<FanartsManager::FanartPtr> fanarts;
   try {
-    for (const auto& entry : nlohmann::json::parse(text).at("fanarts")) {
+    const auto list = nlohmann::json::parse(text);
+    for (const auto& entry : list.at("fanarts")) {
       auto fanart = std::make_shared<FanartsManager::FanartData>();
       fanart->artistName = entry.at("artistName");
       fanart->artistSocialLink = entry.at("artistSocialLink");
