@@ -32,7 +32,8 @@ std::vector<FanartsManager::FanartPtr> ReadList(const std::string& text) {
   std::vector<FanartsManager::FanartPtr> fanarts;
   if (text.empty()) return fanarts;  // none were published
   try {
-    for (const auto& entry : nlohmann::json::parse(text).at("fanarts")) {
+    const auto list = nlohmann::json::parse(text);
+    for (const auto& entry : list.at("fanarts")) {
       auto fanart = std::make_shared<FanartsManager::FanartData>();
       fanart->artistName = entry.at("artistName");
       fanart->artistSocialLink = entry.at("artistSocialLink");

@@ -2,6 +2,9 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
+#include "game/app/services/analytics_services.h"
+#include "game/app/services/services.h"
+#include "game/hub/fanarts_manager.h"
 #include "game/live/achievements_controller.h"
 #include "game/live/beginner_journey_controller.h"
 #include "game/live/mission_widgets.h"
@@ -125,6 +128,52 @@ TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
   EXPECT_EQ(Progression().Guild->CurrentCharacter()->CurrentStarLevel, 1);
   EXPECT_EQ(Owned("Spoons"), 0);
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
+  struct Configuration : IRemoteConfiguration {
+    std::string List;
+    void SetDefaults(const Defaults&, std::function<void()>) override {}
+    void FetchAndActivate(std::function<void(bool)>) override {}
+    std::string Text(const std::string&) const override { return List; }
+    int64_t Int64(const std::string&) const override { return 0; }
+    bool Flag(const std::string&) const override { return false; }
+  };
+  auto remote = std::make_shared<Configuration>();
+  Services::Current().RemoteConfiguration = remote;
+  for (int i = 0; i < 12; ++i)
+    remote->List += (i ? "," : "{\"fanarts\": [") + std::string("{\"artistName\": \"") + std::to_string(i) +
+                    "\", \"artistSocialLink\": \"\", \"artUrl\": \"" + (i % 2 ? "file:///x" : "GalleryTheGuild") + "\"}";
+  remote->List += "]}";
+
+  auto& gallery = *Managers::Fanarts;
+  auto before = GameClock.localNow;
+  struct {
+    int Day;
+    const char* First;
+    size_t Count;
+  } weeks[] = {{1, "0", 5}, {7, "5", 5}, {14, "10", 2}, {21, "0", 5}};
+  for (auto [day, first, count] : weeks) {
+    GameClock.localNow = [day] { return DateTime(2024, 1, day, 12); };
+    gallery.RefreshFanarts();
+    ASSERT_EQ(gallery.FanartsData.size(), count) << day;
+    EXPECT_EQ(gallery.FanartsData[0]->artistName, first);
+  }
+  EXPECT_TRUE(gallery.HasNewFanarts());
+  gallery.OnFanartsDisplayed();
+  EXPECT_FALSE(gallery.HasNewFanarts());
+
+  Ui().ShowSceneView(LuiViewType::Fanarts);
+  Run(1);
+  auto& body = *View(LuiViewType::Fanarts).ChildAt("body");
+  EXPECT_TRUE(body.ChildAt("wall/picture")->IsActive());
+  Open("next");
+  EXPECT_TRUE(body.ChildAt("wall/error")->IsActive()) << "only links of the web are followed";
+
+  remote->List = "no list";
+  gallery.RefreshFanarts();
+  EXPECT_TRUE(gallery.FanartsData.empty());
+  GameClock.localNow = before;
 }
 
 TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
