@@ -20,6 +20,8 @@
 #include "game/core/managers.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/player/player_entity.h"
+#include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
@@ -500,6 +502,8 @@ class Driver : public Object {
     auto places = assets.Load<game::ARunBiomesPoolConfig>(words.Next("PLACES"));
     int seed = Truncated(words.Number("SEED")), level = Truncated(words.Number("LEVEL", 0));
     words.CheckOver();
+    // From the title nobody has dressed the hero yet.
+    if (auto& player = *game::Managers::Player; !player.Player()->CharacterSkill) player.InitializePlayer();
     bool hasBegun =
         game::Managers::Run->StartRun({blueprint, specifics, places}, {.DifficultyAscensionLevel = level,
                                                                        .RewardsAscensionLevel = level,

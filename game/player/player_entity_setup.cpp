@@ -92,9 +92,10 @@ void PlayerEntity::ApplyOwnStatus(const Ref<StatusCore>& status, int level) {
 }
 
 void PlayerEntity::DestroyWeapon() {
-  for (const auto& weapon : _fighter->WeaponContainer->Children()) {
-    weapon->SetActive(false);
-    Destroy(*weapon);
+  while (!_fighter->WeaponContainer->Children().empty()) {
+    auto& weapon = *_fighter->WeaponContainer->Children().front();
+    weapon.SetActive(false);
+    Destroy(weapon);
   }
 }
 

@@ -5,10 +5,10 @@
 #include "engine/input/input.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
+#include "game/player/player_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
@@ -19,9 +19,7 @@ REGISTER_TYPE(PlayerInputsManager);
 
 namespace {
 bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-10f; }
-bool IsAutoAimEnabled() {
-  return !Managers::Settings || Managers::Settings->GetPreferredAimStyle() == SkillAimStyle::AutoAim;
-}
+bool IsAutoAimEnabled() { return !Managers::Player || Managers::Player->AutoAimEnabled; }
 }  // namespace
 
 void PlayerInputsManager::OnCreated() {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/errors.h"
+#include "engine/log.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -69,9 +70,13 @@ Screen& Open(LuiViewType type) {
   return screen;
 }
 
-Ref<AInventoryItemConfig> ItemOrGear(const std::string& id) {
-  if (auto item = Managers::DataTables->InventoryItems.Load()->GetDataById(id)) return item;
-  return Managers::DataTables->Gears.Load()->GetDataById(id);
+// Null, and told, for what the game doesn't know.
+template <class... Tables>
+Ref<AInventoryItemConfig> FindLoot(const std::string& id, const Tables&... tables) {
+  Ref<AInventoryItemConfig> found;
+  if (!id.empty()) ((found = tables->GetDataById(id)) || ...);
+  if (!found) Log::Warning(fmt::format("There is no item '{}' to obtain", id));
+  return found;
 }
 
 // Affinities in the order of the run's table, for schools that the player may use.
@@ -81,6 +86,15 @@ std::vector<std::pair<School, int>> AvailableAffinities() {
   for (const auto& [school, affinity] : Setup().SchoolsAffinities)
     if (Contains(available, school)) affinities.emplace_back(school, affinity);
   return affinities;
+}
+
+// It counts for no place until the player has chosen one, and never if he declines.
+void ForgetPlace(IRunBonusController& bonus) {
+  constexpr int None = -1;
+  if (auto* place = dynamic_cast<RunBonusAddAffixSlotController*>(&bonus)) place->SkillIndex = None;
+  if (auto* place = dynamic_cast<RunBonusSkillSlotUpgradeController*>(&bonus)) place->SkillIndex = None;
+  if (auto* place = dynamic_cast<RunBonusAffixSlotUpgradeController*>(&bonus))
+    place->SkillIndex = place->AffixIndex = None;
 }
 
 // The rewards that the player stands between show what was chosen.
@@ -169,7 +183,9 @@ std::vector<std::shared_ptr<IInventoryItemController>> PlayerLootHandler::AddIte
 void PlayerLootHandler::ObtainInventoryItemWithLootIndicator(const std::string& itemId, int amount,
                                                              Action onLootProcessed, bool sendAnalyticsEvent,
                                                              const std::string& analyticsItemOrigin) {
-  auto config = ItemOrGear(itemId);
+  auto config =
+      FindLoot(itemId, Managers::DataTables->InventoryItems.Load(), Managers::DataTables->Gears.Load());
+  if (!config) return Do(onLootProcessed);
   AddItemLootToInRunInventory(config, amount, sendAnalyticsEvent, analyticsItemOrigin);
 
   // Coins that come one after another count up in one place.
@@ -201,10 +217,15 @@ void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pai
                                                       const std::string& analyticsItemOrigin,
                                                       const std::string& customTitle) {
   GlobalUiManager::ObtainedItems shown;
+  std::vector<std::pair<std::string, int>> known;
   for (const auto& [id, amount] : items)
-    shown.emplace_back(Managers::DataTables->InventoryItems.Load()->GetDataById(id), amount);
+    if (auto item = FindLoot(id, Managers::DataTables->InventoryItems.Load())) {
+      shown.emplace_back(item, amount);
+      known.emplace_back(id, amount);
+    }
+  if (known.empty()) return Do(onLootProcessed);
   auto take = [=] {
-    for (const auto& [id, amount] : items)
+    for (const auto& [id, amount] : known)
       Managers::Player->InRunInventory->UpdateItemAmount(id, amount, sendAnalyticsEvent, analyticsItemOrigin);
     Do(onLootProcessed);
   };
@@ -212,6 +233,7 @@ void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pai
 }
 
 void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
+  if (!_player->Sequence->HasFreePassiveSlot()) return Do(onLootProcessed);
   auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
   for (const auto& equipped : _player->Sequence->PassiveSlots())
     if (equipped) std::erase(available, equipped->School());
@@ -378,12 +400,9 @@ void PlayerLootHandler::GrantRunBonus(const RunBonusPtr& runBonus, Action onRunB
 Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted) {
   auto& attributes = _player->Fighter()->Attributes;
   const auto& config = *Managers::Run->RunBonusesConfig();
+  ForgetPlace(*runBonus);
   _player->CurrentRunBonuses.push_back(runBonus);
-  // Without a place it would count for the first one.
-  auto discard = [player = _player, runBonus, onRunBonusGranted] {
-    std::erase(player->CurrentRunBonuses, runBonus);
-    Do(onRunBonusGranted);
-  };
+  auto discard = [onRunBonusGranted] { Do(onRunBonusGranted); };
 
   if (auto attribute = std::dynamic_pointer_cast<RunBonusAttributeController>(runBonus)) {
     attributes.AddToAdditiveModifiers(

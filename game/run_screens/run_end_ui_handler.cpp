@@ -112,7 +112,7 @@ void RunEndUiHandler::OnDestroyed() {
 }
 
 void RunEndUiHandler::ShowLootBonuses() {
-  for (const auto& former : _bonusLootParent->Children()) Destroy(*former);
+  while (!_bonusLootParent->Children().empty()) Destroy(*_bonusLootParent->Children().front());
   for (const auto& [icon, increase] : Managers::Player->ActiveLootBonuses)
     Instantiate(_bonusLootUiPrefab.Load()->Owner(), _bonusLootParent.Get())
         .Get<BonusLootBuffUiHandler>()

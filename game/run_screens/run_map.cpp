@@ -8,6 +8,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/ui/ui.h"
+#include "engine/world.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
@@ -127,11 +128,13 @@ void RunProgressionUiHandler::SetUpScreen() {
     if (!illustration ||
         (setup.Config->CommonConfig()->IsLastBossArea() && illustration->Biomes().size() > 2))
       continue;
-    auto icons = run.SelectedBiomes[area]->MapSchoolIconByBiomeConfig().Load();
-    if (setup.Schools.empty() || !icons)
-      illustration->DeactivateSchoolIcons();
-    else
-      illustration->SetSchoolIcons(icons->GetSprite(setup.MajorSchool()));
+    Ref<Sprite> icon;  // without one the way goes on all the same
+    if (!setup.Schools.empty())
+      Guarded(this, "the school's icon on the map", [&] {
+        if (auto icons = run.SelectedBiomes[area]->MapSchoolIconByBiomeConfig().Load())
+          icon = icons->GetSprite(setup.MajorSchool());
+      });
+    icon ? illustration->SetSchoolIcons(icon) : illustration->DeactivateSchoolIcons();
   }
 
   _areaTitle->Text = run.CurrentBiomeConfig()->BiomeName();

@@ -169,13 +169,16 @@ void SequenceSwapUiHandler::OnValidateButtonClicked() {
       SpendHammer("skillReforge");
       SequenceAlterationEffects::SwapSkills(first.SkillIndex, second.SkillIndex);
       SaveSwap();
-      return _onSkillSwapValidated(first.SkillIndex, second.SkillIndex);
+      if (_onSkillSwapValidated) _onSkillSwapValidated(first.SkillIndex, second.SkillIndex);
+      return;
     case SequenceSwapType::AffixSwap:
       SpendHammer("affixReforge");
       SequenceAlterationEffects::SwapAffixes(first.SkillIndex, first.AffixIndex, second.SkillIndex,
                                              second.AffixIndex);
       SaveSwap();
-      return _onAffixSwapValidated(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
+      if (_onAffixSwapValidated)
+        _onAffixSwapValidated(first.SkillIndex, first.AffixIndex, second.SkillIndex, second.AffixIndex);
+      return;
   }
   throw ArgumentOutOfRange("swapType", _swapType);
 }

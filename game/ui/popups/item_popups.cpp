@@ -59,7 +59,6 @@ void CallWhenClosed(LuiPopup& popup, std::function<void()> call) {
 
 void ObtainedItemsPopup::Initialize(const Items& items, Action onPopupClosed, bool showRarityFx,
                                     const std::string& title, bool closeWhenClickingOverlay) {
-  if (items.empty()) throw ArgumentInvalid("there is nothing to show");
   FillTiles(items);
   StartRoutine(ShowBeginning());
   CallWhenClosed(FrameOf(*this), std::move(onPopupClosed));
@@ -96,7 +95,8 @@ void ObtainedItemsPopup::Celebrate(const Items& items, bool showRarityFx) {
     auto rarity = entry.first->Rarity();
     return rarity == RarityBaseEnum::None ? -1 : OrderOf(rarity);
   };
-  auto rarest = std::ranges::max_element(items, {}, orderOf)->first->Rarity();
+  auto rarest =
+      items.empty() ? RarityBaseEnum::None : std::ranges::max_element(items, {}, orderOf)->first->Rarity();
   if (showRarityFx && rarest != RarityBaseEnum::None)
     ShowHighlight(*_fxContainer, rarest);
   else if (Managers::SoundManager)

@@ -7,7 +7,10 @@
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/player/randomized_player_sequence_handler.h"
 #include "game/progression/character_progression_config.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
@@ -126,6 +129,34 @@ TEST_F(HeroTest, ASavedSequenceComesBackWithoutWhatTheGameHasForgotten) {
   before.Write(saved);
   after.Write(hero.Sequence->ToSerializable());
   EXPECT_EQ(after.ToBytes(), before.ToBytes());
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(HeroTest, ASequenceOfSurprisesDrawsAnewWhereItStruckAndNeverMeetsADeadSkill) {
+  auto character = Managers::Progression->Guild->CurrentCharacter();
+  hero.Sequence->ClearSequence();
+  auto sequence = std::make_shared<RandomizedPlayerSequenceHandler>(hero);
+  hero.Sequence = sequence;
+  hero.InitializeClassSequence(*character);
+  EXPECT_EQ(fighter->Skills->Skills.size(), sequence->Skills.size() * character->LootableSkills.size());
+
+  for (int round = 0; round < 200; ++round) {
+    int left = hero.SequenceCurrentIndex;
+    auto before = sequence->Skills;
+    hero.GoToNextPlayerSequenceIndex();
+    for (int slot = 0; slot < std::ssize(before); ++slot) {
+      const auto& skill = sequence->Skills[slot].SkillContext;
+      ASSERT_TRUE(skill && skill->Skill) << round;
+      if (slot != left) {
+        EXPECT_EQ(skill, before[slot].SkillContext);
+      }
+    }
+    if (round == 100) Equip(1, "FanSkill");
+    if (round > 100) {
+      EXPECT_EQ(sequence->Skills[1].SkillContext->Skill->Id(), "Fan");
+    }
+  }
+  for (const auto& skill : fighter->Skills->Skills) EXPECT_TRUE(skill && skill->Skill);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

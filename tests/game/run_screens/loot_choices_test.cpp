@@ -143,11 +143,11 @@ TEST_F(LootChoicesTest, NoDescriptionKeepsATokenThatNobodyReplaced) {
   };
   for (int language : {0, 1}) {
     Managers::Localization->SelectLocale(language);
-    for (const auto& skill :
-         Managers::Progression->Guild->CurrentCharacter()->InGameElements->ClassSkills->Data()) {
-      check(SkillContext(fighter, skill, 0, SkillType::WeaponSkill));
-      checkAll(skill->GetLinkedStatuses(fighter));
-    }
+    for (const auto& [id, character] : Managers::Progression->Guild->Characters)
+      for (const auto& skill : character->Config->InGameElementsReference.Load()->ClassSkills->Data()) {
+        check(SkillContext(fighter, skill, 0, SkillType::WeaponSkill));
+        checkAll(skill->GetLinkedStatuses(fighter));
+      }
     for (const auto& rune : Managers::DataTables->Affixes.Load()->Data()) {
       AffixContext context(fighter, rune, 0);
       check(context);

@@ -8,6 +8,7 @@
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
 #include "game/player/sequence_modifiers.h"
 #include "game/progression/inventory_controller.h"
@@ -287,6 +288,39 @@ TEST_F(SequenceScreensTest, APlaceForARuneIsAddedOnceAndNeverAFourth) {
   Run(2);
   EXPECT_EQ(Build(), "Cle.-.-.- Cle.- Cle.-.-");
   EXPECT_EQ(discarded, 0);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
+TEST_F(SequenceScreensTest, AnUpgradeCountsForNoPlaceUntilOneIsChosen) {
+  auto& loot = *CurrentPlayer()->Loot();
+  auto levelOfFirst = [] {
+    Sequence().UpdateSkillLevel(0);
+    return Sequence().Skills[0].SkillContext->ScalingLevel();
+  };
+  int granted = 0;
+  loot.GrantRunBonus(NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common),
+                     [&] { ++granted; });
+  Run(1.2);
+  ASSERT_EQ(Screen(), "SequenceModifier");
+  EXPECT_EQ(levelOfFirst(), 0);
+  Tap("cancel");
+  Run(1);
+  EXPECT_EQ(levelOfFirst(), 0);
+  EXPECT_EQ(granted, 1);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
+TEST_F(SequenceScreensTest, LootThatCannotBeTakenHoldsNobodyUp) {
+  auto& loot = *CurrentPlayer()->Loot();
+  const auto& passives = Managers::Player->PlayerPassiveConfig()->Passives();
+  for (int slot = 0; slot < 3; ++slot) Sequence().ApplyPassive(slot, passives.front());
+  int processed = 0;
+  auto count = [&] { ++processed; };
+  loot.ObtainPassive(count);
+  loot.ObtainInventoryItemWithLootIndicator("Forgotten", 1, count, false, "");
+  loot.ObtainInventoryItemsWithPopup({{"Forgotten", 1}}, count, false, false, "", "");
+  EXPECT_EQ(processed, 3);
+  Run(0.5);
   EXPECT_EQ(Screen(), "Hud");
 }
 
