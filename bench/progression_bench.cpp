@@ -1,6 +1,6 @@
 // Building all that a rich player has takes less than 5 ms, gathering and enciphering it for a save less than
-// 2 ms, telling 200 missions of something that none of them counts less than 10 us, and finding and sorting what
-// a grid shows of 500 pieces of gear less than 1 ms.
+// 2 ms, telling 200 missions of something that none of them counts less than 10 us, and finding and sorting
+// what a grid shows of 500 pieces of gear less than 1 ms.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -57,7 +57,10 @@ class RichGame {
   static std::filesystem::path Folder() {
     return std::filesystem::temp_directory_path() / ("marrowgate-rich-" + std::to_string(getpid()));
   }
-  GameApp _app{{.ContentFolder = engine::App::FindContent(), .DataFolder = Folder(), .HasWindow = false}};
+  GameApp _app{{.ContentFolder = engine::App::FindContent(),
+                .DataFolder = Folder(),
+                .FirstScene = "TrainingRoom",
+                .HasWindow = false}};
 
  public:
   RichGame() {
@@ -111,7 +114,8 @@ void SortGear(benchmark::State& state) {
   for (const auto& [id, gear] : Managers::Progression->Gear->Gears) gears.push_back(gear);
   auto priorities = BaseSortingPriority();
   priorities.push_back({GearSortingCriteria::HasEnoughGearToFuse, GearSortingOrder::Descending, 0, {}});
-  std::vector<GearFilter> filters{{GearFilterCriteria::IsEquippedByAnyCharacter, GearFilterBehaviour::Hide, {}}};
+  std::vector<GearFilter> filters{
+      {GearFilterCriteria::IsEquippedByAnyCharacter, GearFilterBehaviour::Hide, {}}};
   for (auto _ : state) benchmark::DoNotOptimize(GetSortedGear(GetFilteredGear(gears, filters), priorities));
 }
 BENCHMARK(SortGear)->Unit(benchmark::kMicrosecond);
