@@ -23,7 +23,7 @@ struct AppOptions {
   std::filesystem::path ContentFolder, DataFolder;
   std::filesystem::path ServicesFile{};  // what stands in for the outside services does as it says
   std::string Title{};
-  std::string FirstScene{};                    // in place of the one that the game begins with
+  std::string FirstScene{};  // in place of the one that the game begins with
   int ScreenWidth = 1280, ScreenHeight = 720;  // the player may change a window's
   bool HasWindow = true;  // and sound; without them nothing is seen or heard, but all of it happens
 };

@@ -106,10 +106,7 @@ class LongFightTest : public testing::Test {
   std::filesystem::path _folder =
       std::filesystem::temp_directory_path() / ("marrowgate-long-fight-" + std::to_string(getpid()));
   SceneObject _ear;
-  GameApp _app{{.ContentFolder = App::FindContent(),
-                .DataFolder = _folder,
-                .FirstScene = "TrainingRoom",
-                .HasWindow = false}};
+  GameApp _app{{.ContentFolder = App::FindContent(), .DataFolder = _folder, .FirstScene = "TrainingRoom", .HasWindow = false}};
   Vec2 _direction{0, 1};
   bool _isWalking = true;
 

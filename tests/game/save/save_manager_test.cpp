@@ -48,8 +48,7 @@ struct SaveManagerTest : testing::Test {
   }
 
   void Start() {
-    app.emplace(AppOptions{
-        .ContentFolder = "content", .DataFolder = folder, .FirstScene = "TrainingRoom", .HasWindow = false});
+    app.emplace(AppOptions{.ContentFolder = "content", .DataFolder = folder, .FirstScene = "TrainingRoom", .HasWindow = false});
     Drawing::Current().DrawsEachFrame = false;
     Run(0.1);
   }

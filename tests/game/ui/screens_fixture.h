@@ -100,10 +100,7 @@ class ScreensTest : public testing::Test {
 
   engine::Object listener;
   std::vector<std::string> errors;
-  GameApp app{{.ContentFolder = "content",
-               .DataFolder = NewFolder(),
-               .FirstScene = "TrainingRoom",
-               .HasWindow = false}};
+  GameApp app{{.ContentFolder = "content", .DataFolder = NewFolder(), .FirstScene = "TrainingRoom", .HasWindow = false}};
 
  private:
   int _shown = 0;
