@@ -48,7 +48,8 @@ using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 std::optional<Picture> ReadPicture(std::span<const uint8_t> file, size_t mostPixels) {
   auto png = SidesOfPng(file);
   auto sides = png ? png : SidesOfJpeg(file);
-  if (!sides || sides->Width == 0 || sides->Height == 0 || sides->Width > mostPixels / sides->Height) return {};
+  if (!sides || sides->Width == 0 || sides->Height == 0 || sides->Width > mostPixels / sides->Height)
+    return {};
 
   auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
   Surface read(source ? IMG_LoadTyped_RW(source, 1, png ? "PNG" : "JPG") : nullptr);
@@ -57,8 +58,8 @@ std::optional<Picture> ReadPicture(std::span<const uint8_t> file, size_t mostPix
 
   Picture picture(pixels->w, pixels->h);
   for (int y = 0; y < picture.Height; ++y) {
-    const auto* row =
-        reinterpret_cast<const Pixel*>(static_cast<const uint8_t*>(pixels->pixels) + size_t(y) * pixels->pitch);
+    const auto* row = reinterpret_cast<const Pixel*>(static_cast<const uint8_t*>(pixels->pixels) +
+                                                     size_t(y) * pixels->pitch);
     std::ranges::transform(row, row + picture.Width, picture.Row(y), [](Pixel pixel) {
       auto part = [&](int shift) { return (pixel >> shift & 0xff) / 255.f; };
       return ToPixel({part(16), part(8), part(0), part(24)});

@@ -49,8 +49,8 @@ std::vector<FanartsManager::FanartPtr> ReadList(const std::string& text) {
 
 // With parts of a second, as it was always stored.
 std::string WriteDate(DateTime time) {
-  return fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:07}", time.Year(), time.Month(), time.Day(), time.Hour(),
-                     time.Minute(), time.Second(), time.Ticks() % Duration::PerSecond);
+  return fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:07}", time.Year(), time.Month(), time.Day(),
+                     time.Hour(), time.Minute(), time.Second(), time.Ticks() % Duration::PerSecond);
 }
 std::optional<DateTime> ReadDate(std::string text) {
   if (text.size() < 16 || text[10] != 'T') return {};
@@ -109,14 +109,16 @@ void FanartsManager::StartDownload(const FanartPtr& fanart) {
     return;
   }
   state = FanartDownloadState::Started;
-  Http::Current().Send({.Url = url, .Form = {}}, {this, [fanart](const HttpAnswer& answer) {
-                         auto picture = answer.IsOk() ? ReadPicture(answer.Body, MostPixels) : std::nullopt;
-                         fanart->DownloadState = picture ? FanartDownloadState::Finished : FanartDownloadState::Error;
-                         if (!picture) return;
-                         Vec2 lowerLeft{0, static_cast<float>(picture->Height)};
-                         fanart->OwnSprite = std::make_unique<Sprite>(std::move(*picture), lowerLeft);
-                         fanart->DownloadedSprite = fanart->OwnSprite.get();
-                       }});
+  Http::Current().Send({.Url = url, .Form = {}},
+                       {this, [fanart](const HttpAnswer& answer) {
+                          auto picture = answer.IsOk() ? ReadPicture(answer.Body, MostPixels) : std::nullopt;
+                          fanart->DownloadState =
+                              picture ? FanartDownloadState::Finished : FanartDownloadState::Error;
+                          if (!picture) return;
+                          Vec2 lowerLeft{0, static_cast<float>(picture->Height)};
+                          fanart->OwnSprite = std::make_unique<Sprite>(std::move(*picture), lowerLeft);
+                          fanart->DownloadedSprite = fanart->OwnSprite.get();
+                        }});
 }
 
 }  // namespace game

@@ -33,7 +33,8 @@ bool IsSignedIn() { return Managers::HalcyonServices && Managers::HalcyonService
 void SettingsUiHandler::InitializeSaveDataButtons() {
   SetShown(_playerIdGroup, IsSignedIn());
   if (_playerId && IsSignedIn()) _playerId->Text = Managers::HalcyonServices->PlayerId();
-  SetShown(_cloudSyncButton, Managers::PlatformUtilities && Managers::PlatformUtilities->HasCloudSavesEnabled());
+  SetShown(_cloudSyncButton,
+           Managers::PlatformUtilities && Managers::PlatformUtilities->HasCloudSavesEnabled());
   SetShown(_accountLinksButton, Managers::Settings->GetLoginType() == LoginType::HalcyonAccount);
   SetShown(_purchasesButton, static_cast<bool>(Managers::CashShop));
   SetShown(_notificationsButton, static_cast<bool>(Managers::PushNotifications));
@@ -42,15 +43,14 @@ void SettingsUiHandler::InitializeSaveDataButtons() {
 
 // A run that goes on would be saved into the new game.
 void SettingsUiHandler::OnResetSave() {
-  Managers::GlobalUi->OpenYesNoPopup(
-      _resetWarning.Text(),
-      [] {
-        if (IsInRun()) Managers::Run->LeaveRunCleanup();
-        Managers::SaveManager->InitializeSaveDataAsNew();
-        Managers::SaveManager->SaveCurrentProgressionInLocal();
-        Managers::SceneLoad->LoadSceneAsync("StartScreen", true);
-      },
-      {});
+  Managers::GlobalUi->OpenYesNoPopup(_resetWarning.Text(),
+                                     [] {
+                                       if (IsInRun()) Managers::Run->LeaveRunCleanup();
+                                       Managers::SaveManager->InitializeSaveDataAsNew();
+                                       Managers::SaveManager->SaveCurrentProgressionInLocal();
+                                       Managers::SceneLoad->LoadSceneAsync("StartScreen", true);
+                                     },
+                                     {});
 }
 void SettingsUiHandler::OnRestoreBackupSave() {
   Managers::GlobalUi->OpenYesNoPopup(

@@ -21,9 +21,9 @@ class SettingsUiHandler : public engine::Component {
            _notificationsButton, _runButtons, _resetWarning, _secretPanel, _secretPanelClicks,
            _restoreBackupButton, _restoreWarning)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
-             OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission, OnAbandonRun,
-             RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave, OnDeleteHalcyonCloudSave,
-             OnSecretOptionsButtonActivationClicked, OnUnstuck)
+             OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
+             OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
+             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck)
 
   void OnStarted() override;
   void OnEnabled() override { InitializeSaveDataButtons(); }

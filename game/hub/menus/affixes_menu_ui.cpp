@@ -94,7 +94,8 @@ void SchoolUpgradesUiHandler::PurchaseUpgrade() {
   if (!isBought()) return;
   UpdateStatus();  // the next step may be open now
   SelectUpgrade(cell);
-  if (Managers::Fx) Managers::Fx->DisplayBigHighlightRarityFx(cell.Owner(), cell.Center(), RarityBaseEnum::None, false);
+  if (Managers::Fx)
+    Managers::Fx->DisplayBigHighlightRarityFx(cell.Owner(), cell.Center(), RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
 }
 
@@ -110,8 +111,10 @@ void AffixesMenuUi::OnCreated() {
   auto columns = UiUtils::EnsureChildrenElementsAmount<SchoolUpgradesUiHandler>(
       *_schoolUpgradesParent, _schoolUpgradesPrefabReference, static_cast<int>(trees.size()));
   _schoolUpgradeHandlers.assign(columns.begin(), columns.end());
-  for (size_t i = 0; const auto& [school, tree] : trees) columns[i++]->Initialize(school, tree, _descriptionHandler);
-  if (std::ranges::none_of(columns, &SchoolUpgradesUiHandler::SelectFirstPurchasableUpgrade) && !columns.empty())
+  for (size_t i = 0; const auto& [school, tree] : trees)
+    columns[i++]->Initialize(school, tree, _descriptionHandler);
+  if (std::ranges::none_of(columns, &SchoolUpgradesUiHandler::SelectFirstPurchasableUpgrade) &&
+      !columns.empty())
     columns.front()->SelectFirstUpgrade();
 }
 

@@ -20,7 +20,8 @@ class UpgradeUiHandler;
 
 class SchoolUpgradesUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _schoolIcon, _upgradesParent, _upgradePrefabReference, _lockedGraphics, _unlockObjective)
+  AUTHORED(engine::Component, _schoolIcon, _upgradesParent, _upgradePrefabReference, _lockedGraphics,
+           _unlockObjective)
 
   void Initialize(School school, std::shared_ptr<TechTreeController> techTree,
                   Ref<InventoryItemDescriptionUiHandler> descriptionHandler);

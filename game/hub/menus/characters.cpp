@@ -71,10 +71,10 @@ void CharacterSelectionUiHandler::InitializeContent() {
   bool isUnlocked = _displayedCharacter->IsUnlocked();
   _selectButton->Owner().SetActive(isUnlocked);
   if (isUnlocked)
-    _selectButton->InitializeContentWithText(TextOf(_displayedCharacter == Guild().CurrentCharacter()
-                                                        ? BasicCallToActions::Upgrade
-                                                        : BasicCallToActions::Equip),
-                                             true);
+    _selectButton->InitializeContentWithText(
+        TextOf(_displayedCharacter == Guild().CurrentCharacter() ? BasicCallToActions::Upgrade
+                                                                 : BasicCallToActions::Equip),
+        true);
   _name->Text = config.Name();
   _description->Text = isUnlocked ? config.Description.Text() : config.OtherObtainingMethod.Text();
   SelectDefaultButton();
@@ -130,9 +130,11 @@ void CharacterProgressionUiHandler::OnEnabled() {
   _stars.assign(stars.begin(), stars.end());
   _starUpgrades.assign(lines.begin(), lines.end());
 
-  _characterSkill->Initialize(_displayedCharacter->CharacterSkill, _displayedCharacter->CharacterSkillLevel());
+  _characterSkill->Initialize(_displayedCharacter->CharacterSkill,
+                              _displayedCharacter->CharacterSkillLevel());
   SetShown(_characterPassive, !config.CharacterStatuses.empty());
-  if (!config.CharacterStatuses.empty()) _characterPassive->Initialize(config.CharacterStatuses.front().Load());
+  if (!config.CharacterStatuses.empty())
+    _characterPassive->Initialize(config.CharacterStatuses.front().Load());
   UpdateUpgradeButton();
 }
 
@@ -141,8 +143,8 @@ void CharacterProgressionUiHandler::UpdateUpgradeButton() {
   if (_displayedCharacter->CurrentStarLevel >= std::ssize(costs.AmountPerStar))
     return _upgradeButton->InitializeContentWithText(TextOf(BasicCallToActions::AbbreviatedMax), false);
   auto cost = _displayedCharacter->StarUpCost(costs);
-  _upgradeButton->InitializeContentWithTextAndCurrency(TextOf(BasicCallToActions::Upgrade), cost.Resource()->Id(),
-                                                       cost.Cost(), true, false);
+  _upgradeButton->InitializeContentWithTextAndCurrency(TextOf(BasicCallToActions::Upgrade),
+                                                       cost.Resource()->Id(), cost.Cost(), true, false);
 }
 
 void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
@@ -151,8 +153,10 @@ void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
   if (_displayedCharacter->CurrentStarLevel == star) return;
   _stars.at(star)->ToggleStar(StarState::Filled);
   _starUpgrades.at(star)->UpdateState(true);
-  Managers::GlobalUi->OpenStarUpPopup(star + 1, DescriptionOf(_displayedCharacter->Config->StarUpgrades.at(star)));
-  _characterSkill->Initialize(_displayedCharacter->CharacterSkill, _displayedCharacter->CharacterSkillLevel());
+  Managers::GlobalUi->OpenStarUpPopup(star + 1,
+                                      DescriptionOf(_displayedCharacter->Config->StarUpgrades.at(star)));
+  _characterSkill->Initialize(_displayedCharacter->CharacterSkill,
+                              _displayedCharacter->CharacterSkillLevel());
   UpdateUpgradeButton();
 }
 

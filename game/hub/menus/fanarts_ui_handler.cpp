@@ -48,7 +48,8 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   _artistName->Text = fanart->artistName;
   SetShown(_artistLinkButton, ILinks::IsOfTheWeb(fanart->artistSocialLink));
   auto isOver = [fanart] {
-    return fanart->DownloadState == FanartDownloadState::Finished || fanart->DownloadState == FanartDownloadState::Error;
+    return fanart->DownloadState == FanartDownloadState::Finished ||
+           fanart->DownloadState == FanartDownloadState::Error;
   };
   co_await Until(isOver);  // a frame at least: then the frame of the picture has its size
 

@@ -9,7 +9,8 @@ namespace game {
 // The gallery: one picture at a time, and who drew it.
 class FanartsUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _picture, _artistName, _artistLinkButton, _leftArrow, _rightArrow, _loader, _errorMessage)
+  AUTHORED(engine::Component, _picture, _artistName, _artistLinkButton, _leftArrow, _rightArrow, _loader,
+           _errorMessage)
   OPERATIONS(engine::Component, OnNextImage, OnPreviousImage, OnOpenArtistPage)
 
   Routine ShowCurrentFanart();

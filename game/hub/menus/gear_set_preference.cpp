@@ -47,14 +47,16 @@ void SelectGearSetButton::OnClick() {
 // Only sets that keep to themselves when they are merged can be wished for.
 void SelectGearSetPreferencePopup::OnCreated() {
   auto offered = Gear().GetObtainableGearSets();
-  std::erase_if(offered, [](const auto& set) { return set->MergeType != GearSetConfig::GearSetMergeType::SameSet; });
+  std::erase_if(offered,
+                [](const auto& set) { return set->MergeType != GearSetConfig::GearSetMergeType::SameSet; });
   auto buttons = UiUtils::EnsureChildrenElementsAmount<SelectGearSetButton>(
       *_gearSetsParent, _gearSetButtonPrefabReference, static_cast<int>(offered.size()));
   for (size_t i = 0; i < buttons.size(); ++i)
     buttons[i]->Initialize(offered[i], [this](const Ref<GearSetConfig>& set) { OnSelectSetPreference(set); });
   _explanationText->Text = DescriptionUtils::InsertTokens(
-      _explanationTextLocale.Text(), {SimpleDescriptionToken("preferredSetPercentChances",
-                                                             std::to_string(Gear().Config->PreferredSetPercentChances))});
+      _explanationTextLocale.Text(),
+      {SimpleDescriptionToken("preferredSetPercentChances",
+                              std::to_string(Gear().Config->PreferredSetPercentChances))});
 }
 
 void SelectGearSetPreferencePopup::OnSelectSetPreference(const Ref<GearSetConfig>& gearSet) {

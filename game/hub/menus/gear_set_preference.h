@@ -46,7 +46,8 @@ class SelectGearSetButton : public engine::Component {
 
 class SelectGearSetPreferencePopup : public engine::Component {
  public:
-  AUTHORED(engine::Component, _gearSetsParent, _explanationText, _explanationTextLocale, _gearSetButtonPrefabReference)
+  AUTHORED(engine::Component, _gearSetsParent, _explanationText, _explanationTextLocale,
+           _gearSetButtonPrefabReference)
   OPERATIONS(engine::Component, OnRemoveCurrentPreference)
 
   void OnSelectSetPreference(const Ref<GearSetConfig>& gearSet);  // none: no preference

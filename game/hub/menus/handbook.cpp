@@ -28,7 +28,8 @@ REGISTER_TYPE(HandbookMenuUiHandler);
 // Ladders.
 
 void AchievementsMenuUiHandler::Initialize(const Ref<AchievementsController>& achievements) {
-  if (_achievements) _achievements->OnAchievementsUpdated -= {this, &AchievementsMenuUiHandler::UpdateMissions};
+  if (_achievements)
+    _achievements->OnAchievementsUpdated -= {this, &AchievementsMenuUiHandler::UpdateMissions};
   _achievements = achievements;
   _achievements->OnAchievementsUpdated += {this, &AchievementsMenuUiHandler::UpdateMissions};
   UpdateMissions();
@@ -84,7 +85,8 @@ void AchievementsMenuUiHandler::OnEnabled() {
   if (_achievements) UpdateMissions();
   if (!_selectsFirstMission) return;
   if (_achievements) SelectDefaultButton();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &AchievementsMenuUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
+      {this, &AchievementsMenuUiHandler::SelectDefaultButton});
 }
 
 void AchievementsMenuUiHandler::OnDisabled() {
@@ -100,10 +102,12 @@ void HandbookAndAchievementsMenuUiHandler::OnCreated() {
   _achievementsMenu->Initialize(&*Managers::Progression->Achievements);
 }
 
-// It is also disabled when the scene ends, or hidden while another menu covers it: then nothing is to be told.
+// It is also disabled when the scene ends, or hidden while another menu covers it: then nothing is to be
+// told.
 void HandbookAndAchievementsMenuUiHandler::OnDisabled() {
   const auto* view = Find<LuiView>();
-  bool wasClosed = !Owner().IsActiveSelf() && view && view->Controller && view->Controller->HasOnlyDefaultView();
+  bool wasClosed =
+      !Owner().IsActiveSelf() && view && view->Controller && view->Controller->HasOnlyDefaultView();
   if (!wasClosed) return;
   if (auto* cutscenes = dynamic_cast<HubCutscenesManager*>(Managers::Cutscenes.Get()))
     cutscenes->OnHandbookAndAchievementsMenuClosed();
@@ -122,7 +126,8 @@ void HandbookMenuUiHandler::OnEnabled() {
   SetShown(_beginnerJourneyMission, !isOver);
   ShowMission();
   SelectDefaultButton();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &HandbookMenuUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
+      {this, &HandbookMenuUiHandler::SelectDefaultButton});
 }
 void HandbookMenuUiHandler::OnDisabled() {
   if (Managers::GlobalUi)

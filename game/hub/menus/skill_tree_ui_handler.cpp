@@ -62,11 +62,14 @@ void SkillTreeUpgradeUiHandler::SetLinkState(bool hasUpgrade, int tierIndex, int
   int id = Stairs().GetAllStepsId(tierIndex, stepIndex);
   bool hasBegun = hasUpgrade || !Stairs().GetPreviousRewardsAtSamePosition(id, position).empty();
   auto following = Stairs().GetFollowingRewardsAtSamePosition(id, position);
-  auto isPurchased = [](const auto* upgrade) { return Stairs().GetUpgradeState(*upgrade) == State::Purchased; };
+  auto isPurchased = [](const auto* upgrade) {
+    return Stairs().GetUpgradeState(*upgrade) == State::Purchased;
+  };
   bool isShown = hasBegun && !std::ranges::all_of(following, isPurchased);
   _link->Owner().SetActive(isShown);
   if (isShown)
-    _link->Sprite = Stairs().GetUpgradeState(*following.front()) == State::Locked ? _lockedLink : _unlockedLink;
+    _link->Sprite =
+        Stairs().GetUpgradeState(*following.front()) == State::Locked ? _lockedLink : _unlockedLink;
 }
 
 void SkillTreeUpgradeUiHandler::OnUpgradeSelectionButtonClicked() {
@@ -79,8 +82,9 @@ void SkillTreeUpgradeUiHandler::Select() {
 
 // A step and a flight.
 
-void SkillTreeUpgradeStepUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillTreeProgressionStep& step,
-                                               int tierIndex, int stepIndex) {
+void SkillTreeUpgradeStepUiHandler::Initialize(SkillTreeUiHandler& stairs,
+                                               const SkillTreeProgressionStep& step, int tierIndex,
+                                               int stepIndex) {
   for (auto position : {Top, Middle, Bottom})
     GetUpgradeUiHandler(position).Initialize(stairs, step, tierIndex, stepIndex, position);
 }
@@ -98,7 +102,8 @@ SkillTreeUpgradeUiHandler& SkillTreeUpgradeStepUiHandler::GetUpgradeUiHandler(
   throw ArgumentOutOfRange("position", position);
 }
 
-void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillTreeTier& tier, int tierIndex) {
+void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillTreeTier& tier,
+                                        int tierIndex) {
   _adventurerLevel->Initialize(tierIndex);
   auto steps = UiUtils::EnsureChildrenElementsAmount<SkillTreeUpgradeStepUiHandler>(
       *_stepsParent, _skillTreeUpgradeStepPrefab, static_cast<int>(tier.UpgradeRewards.size()));
@@ -109,8 +114,9 @@ void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillT
   int level = Managers::Progression->AdventurerLevel();
   _lockedGraphicsParent->SetActive(level < tierIndex);
   _lockAndMessageParent->SetActive(tierIndex == level + 1);
-  _unlockMessageText->Text = DescriptionUtils::InsertTokens(
-      _unlockMessageLocalization.Text(), {SimpleDescriptionToken("corruptionLevel", std::to_string(level + 1))});
+  _unlockMessageText->Text =
+      DescriptionUtils::InsertTokens(_unlockMessageLocalization.Text(),
+                                     {SimpleDescriptionToken("corruptionLevel", std::to_string(level + 1))});
 }
 
 // All of them.
@@ -140,8 +146,8 @@ void SkillTreeUiHandler::InitializeDescription() {
     HideDescription();
 }
 
-void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgrade, SkillTreeUpgradeUiHandler& cell,
-                                         SkillTreeUpgradeState state) {
+void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgrade,
+                                         SkillTreeUpgradeUiHandler& cell, SkillTreeUpgradeState state) {
   if (_upgradeUi) _upgradeUi->ToggleChosen(false);
   cell.ToggleChosen(true);
   _upgrade = &upgrade;
@@ -150,7 +156,8 @@ void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgr
   _description->Text = Described(upgrade).GenerateDescription();
   bool isForSale = state == State::Available || state == State::Purchasable;
   _purchaseButton->Owner().SetActive(isForSale);
-  if (isForSale) _purchaseButton->InitializeContentWithCurrency(upgrade.Currency->Id(), upgrade.Cost, true, false);
+  if (isForSale)
+    _purchaseButton->InitializeContentWithCurrency(upgrade.Currency->Id(), upgrade.Cost, true, false);
 
   // Below its column, and whole.
   auto& flights = *LayoutRect::Of(*_tiersParent);
@@ -174,8 +181,8 @@ void SkillTreeUiHandler::OnUpgradePurchaseButtonClicked() {
   Initialize();
   InitializeDescription();
   if (Managers::Fx)
-    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Owner().Position(), RarityBaseEnum::None,
-                                              false);
+    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Owner().Position(),
+                                              RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
 }
 

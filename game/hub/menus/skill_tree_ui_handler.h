@@ -22,12 +22,12 @@ class SkillTreeUiHandler;
 class SkillTreeUpgradeUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _upgradeParent, _icon, _lockedParent, _purchasedParent, _purchasableParent,
-           _chosenParent, _background, _lockedBackground, _purchasableBackground, _purchasedBackground, _link, _unlockedLink,
-           _lockedLink)
+           _chosenParent, _background, _lockedBackground, _purchasableBackground, _purchasedBackground, _link,
+           _unlockedLink, _lockedLink)
   OPERATIONS(engine::Component, OnUpgradeSelectionButtonClicked)
 
-  void Initialize(SkillTreeUiHandler& stairs, const SkillTreeProgressionStep& step, int tierIndex, int stepIndex,
-                  SkillTreeUpgradePosition position);
+  void Initialize(SkillTreeUiHandler& stairs, const SkillTreeProgressionStep& step, int tierIndex,
+                  int stepIndex, SkillTreeUpgradePosition position);
   void OnUpgradeSelectionButtonClicked();
   void Select();
   void ToggleChosen(bool isChosen) { _chosenParent->SetActive(isChosen); }
@@ -52,7 +52,8 @@ class SkillTreeUpgradeStepUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _topUiHandler, _midUiHandler, _botUiHandler)
 
-  void Initialize(SkillTreeUiHandler& stairs, const SkillTreeProgressionStep& step, int tierIndex, int stepIndex);
+  void Initialize(SkillTreeUiHandler& stairs, const SkillTreeProgressionStep& step, int tierIndex,
+                  int stepIndex);
   SkillTreeUpgradeUiHandler& GetUpgradeUiHandler(SkillTreeUpgradePosition position) const;
 
  private:
@@ -62,8 +63,8 @@ class SkillTreeUpgradeStepUiHandler : public engine::Component {
 // A flight, which opens with the guild rank.
 class SkillTreeTierUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _adventurerLevel, _lockedGraphicsParent, _lockAndMessageParent, _unlockMessageText,
-           _unlockMessageLocalization, _skillTreeUpgradeStepPrefab, _stepsParent)
+  AUTHORED(engine::Component, _adventurerLevel, _lockedGraphicsParent, _lockAndMessageParent,
+           _unlockMessageText, _unlockMessageLocalization, _skillTreeUpgradeStepPrefab, _stepsParent)
 
   std::vector<Ref<SkillTreeUpgradeStepUiHandler>> Steps;
   void Initialize(SkillTreeUiHandler& stairs, const SkillTreeTier& tier, int tierIndex);

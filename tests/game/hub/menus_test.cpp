@@ -105,7 +105,8 @@ TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
   Run(1);
   Open("buy");
   auto& trees = Progression().AffixesProgression->TechTrees;
-  EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades, std::vector<std::string>{"Combustion1"});
+  EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades,
+            std::vector<std::string>{"Combustion1"});
   EXPECT_EQ(Owned("Chalk"), 0);
   EXPECT_FALSE(View(LuiViewType::Affixes).ChildAt("body/panel/item/buy")->Find<LuiButton>()->Interactable());
   EXPECT_EQ(errors, std::vector<std::string>());
@@ -143,7 +144,8 @@ TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   Services::Current().RemoteConfiguration = remote;
   for (int i = 0; i < 12; ++i)
     remote->List += (i ? "," : "{\"fanarts\": [") + std::string("{\"artistName\": \"") + std::to_string(i) +
-                    "\", \"artistSocialLink\": \"\", \"artUrl\": \"" + (i % 2 ? "file:///x" : "GalleryTheGuild") + "\"}";
+                    "\", \"artistSocialLink\": \"\", \"artUrl\": \"" +
+                    (i % 2 ? "file:///x" : "GalleryTheGuild") + "\"}";
   remote->List += "]}";
 
   auto& gallery = *Managers::Fanarts;
@@ -181,7 +183,8 @@ TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Open("menu");
   Open("save");
   auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/secret");
-  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/buttons/abandon")->IsActive()) << "there is no run";
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/buttons/abandon")->IsActive())
+      << "there is no run";
   for (int click = 1; click <= 8; ++click) {
     Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
     Run(0.3);
