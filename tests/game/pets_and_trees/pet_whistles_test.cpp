@@ -2,17 +2,20 @@
 #include <algorithm>
 
 #include "game/core/time/time_utils.h"
+#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/full_save.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "game/save/save_manager.h"
+#include "tests/game/floors/room_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-class PetWhistlesTest : public ScreensTest {
+class PetWhistlesTest : public RoomTest {
  protected:
   ~PetWhistlesTest() override {
     Pets().Config->GachaConfig = _authored;
@@ -90,6 +93,41 @@ TEST_F(PetWhistlesTest, TenAtOnceGiveEachNewPetOnceAndTreatsForTheRest) {
   EXPECT_EQ(Has("Whistles"), 0);
   EXPECT_FALSE(Pets().OpenOneCapsule(false, Always())) << "nothing to whistle with";
   EXPECT_EQ(Has("Whistles"), 0);
+
+  // What a game finds that was killed before it could show them.
+  progression.Initialize(SerializableFullSaveState(*Managers::SaveManager->FullSave));
+  EXPECT_EQ(Has("HasHum"), 1);
+  EXPECT_EQ(Has("HumTreats"), 90);
+  EXPECT_EQ(Has("Whistles"), 0);
+  EXPECT_EQ(Always().GachaHistory.size(), 10u);
+}
+
+TEST_F(PetWhistlesTest, OneAWeekIsFree) {
+  Enter("FountainRoom");
+  for (const char* wednesday : {"2026-12-23 04:00", "2026-12-30 04:00"}) {
+    SetDate(wednesday);
+    EXPECT_TRUE(Pets().OpenOneCapsule(true, Always())) << wednesday;
+    EXPECT_FALSE(Pets().OpenOneCapsule(true, Always())) << wednesday;
+  }
+  EXPECT_EQ(Always().GachaHistory.size(), 2u);
+}
+
+TEST_F(PetWhistlesTest, TheStoryWhistlesForDarn) {
+  Enter("FountainRoom");
+  Assets::Current().AddJson("first_whistle.json", R"({"FirstWhistle": {"type": "CutsceneConfig",
+    "_cutsceneActions": [{"_actionType": "Wait", "_waitTime": 1}]}})");
+  SetOdds({0, 0, 100});
+  Give("Whistles", 2);
+  Always().PullsSinceLastHitByTier.Set("Epic", 7);
+  Managers::Cutscenes->PlayCutscene(Assets::Current().Load<CutsceneConfig>("FirstWhistle"));
+  EXPECT_FALSE(Pets().HasAvailableFreeCapsule());
+  auto first = Pets().OpenOneCapsule(false, Always()).value();
+  EXPECT_EQ(first.PullEntries[0].PetConfig->Id(), "HasDarn");
+  EXPECT_FALSE(first.PityTriggered);
+  EXPECT_EQ(*Always().PullsSinceLastHitByTier.Find("Rare"), 0);
+  EXPECT_EQ(*Always().PullsSinceLastHitByTier.Find("Epic"), 8);
+  Run(1.5);
+  EXPECT_EQ(Pull(), RarityBaseEnum::Legendary);
 }
 
 TEST_F(PetWhistlesTest, BannersFollowTheCalendar) {
