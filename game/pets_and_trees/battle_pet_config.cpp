@@ -43,6 +43,11 @@ void PetsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const
     for (const auto& pet : BattlePets->Data())
       if (!PetShardConversionRates.Contains(pet->Rarity()))
         tell("nothing is said of what a second " + pet->AssetName() + " gives");
+  GachaConfig.FindMistakes(tell);
+  if (BattlePets)
+    for (const auto& tier : GachaConfig.Tiers)
+      if (!std::ranges::count(BattlePets->Data(), tier.ValidRarity, &BattlePetConfig::Rarity))
+        tell("no pet has the rarity of " + tier.Id);
 }
 
 }  // namespace game

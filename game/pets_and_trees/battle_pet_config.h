@@ -6,6 +6,7 @@
 #include "engine/ordered_map.h"
 #include "engine/text/localized_text.h"
 #include "game/fighters/attribute_type.h"
+#include "game/pets_and_trees/pet_gacha_config.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/progression/item_kinds.h"
 
@@ -68,7 +69,7 @@ class PetsConfig : public engine::Asset {
   AUTHORED(engine::Asset, PetsUmc, PetCapsuleKey, WatchedFreeCapsuleAdTracker, MaxAmountOfPetsInTeam,
            BattlePetSlotsLevelUpResource, BattlePetSlotLevelUpsCostConfig, BattlePetStarUpCosts,
            MainAttributeProgression, BattlePets, PetSkins, DefaultPetSkin, PetShardConversionRates,
-           NeutralShardResource, EmptySlotIcon)
+           NeutralShardResource, GachaConfig, EmptySlotIcon)
 
   Ref<UnlockableMechanicConfig> PetsUmc;
   Ref<InventoryItemResourceConfig> PetCapsuleKey;
@@ -86,6 +87,7 @@ class PetsConfig : public engine::Asset {
 
   engine::OrderedMap<RarityBaseEnum, game::PetShardConversionRates> PetShardConversionRates;
   Ref<InventoryItemResourceConfig> NeutralShardResource;  // treats for any pet
+  PetGachaConfig GachaConfig;
   Ref<engine::Sprite> EmptySlotIcon;
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;

@@ -11,6 +11,7 @@
 #include "game/fighters/attribute_bonuses.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/battle_pet_controller.h"
+#include "game/pets_and_trees/pet_banner_controller.h"
 #include "game/progression/rewards.h"
 #include "game/save/pet_records.h"
 
@@ -69,8 +70,22 @@ class PetsController : public engine::Object {
   std::vector<Ref<PetSkinConfig>> GetUnlockedPetSkins() const;
   void EquipPetSkin(const Ref<PetSkinConfig>& skin, std::optional<Vec2> distanceFromPlayer = {});
 
+  // Calling pets. What comes is the player's and saved before anybody shows it. Gives none, and takes
+  // nothing, where the player can't pay.
+  std::shared_ptr<PetBannerController> PermanentBanner, RotatingBanner;
+  std::optional<PetPullResultState> OpenOneCapsule(bool isFreeCapsule, PetBannerController& banner);
+  std::optional<PetPullResultState> OpenMultipleCapsules(int amount, PetBannerController& banner);
+  bool HasAvailableFreeCapsule() const;                          // one a week, for an ad
+  IStackableItemController* GetPetCapsuleKeyController() const;  // null when there never was one
+  std::vector<DescriptionToken> GetGachaRulesTokens(const PetBannerController& banner) const;
+
+  // Treats that a pet no longer needs become crumbs, which feed any of them.
+  std::vector<Ref<BattlePetController>> GetPetsWithShardSurplus() const;
+  int GetNeutralShardsForSurplus() const;
+  void ConvertShardSurplus();
+
  private:
-  SerializablePetsBannerState _permanentBanner, _rotatingBanners;  // only carried on
+  PetPullResultState PullPets(int amount, PetBannerController& banner);
 };
 
 }  // namespace game

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "engine/clock.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
@@ -25,6 +27,12 @@ DateTime FirstDayOfWeek(DateTime time) {
   return Moved(date, Duration::OfDays(-DaysIntoWeek(date)));
 }
 }  // namespace
+
+DateTime UtcNow() {
+  // In whole minutes, because the two are read one after the other.
+  auto ahead = engine::Clock::DeviceNow() - engine::Clock::DeviceUtcNow();
+  return Moved(engine::GameClock.LocalNow(), Duration::OfMinutes(-std::round(ahead.TotalMinutes())));
+}
 
 DateTime AdjustedDate(DateTime time) { return Moved(time, Duration{} - Morning).Date(); }
 

@@ -13,6 +13,9 @@ using engine::Duration;
 constexpr int DailyResetHour = 4;
 constexpr engine::DayOfWeek WeeklyResetDay = engine::DayOfWeek::Wednesday;
 
+// For times that have to stay comparable when the player travels.
+DateTime UtcNow();
+
 DateTime AdjustedDate(DateTime time);  // midnight of the calendar day that the game's day is named after
 bool AreInSameDailyPeriod(DateTime first, DateTime second);
 

@@ -1,5 +1,6 @@
 // Pets in the running game: what they give the player, and what is left of them after a restart.
 #include "game/combat/statuses/status_core.h"
+#include "game/core/time/time_utils.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
@@ -115,7 +116,7 @@ TEST_F(PetsTest, StarsArePaidInTreatsAndToldInOrder) {
 TEST_F(PetsTest, ASaveKeepsItsPlacesAndWhatIsNotReadYet) {
   SerializableFullSaveState save;
   save.Pets = {.CurrentCosmeticPet = "HasNobody",
-               .PermanentBanner = {{{"Epic", 7}}, {{"HasHum", 5}}},
+               .PermanentBanner = {{{"Epic", 7}}, {{"HasHum", TimeUtils::UtcNow().Ticks()}}},
                .RotatingBanners = {},
                .PetStates = {{"HasHum", {99}}, {"HasNobody", {2}}},
                .BattlePetSlots = {{3}, {99}, {0}, {1}}};
