@@ -117,7 +117,15 @@ void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoic
     return;
   }
   _rarity = items.front()->Rarity();
+  _faceDown = items;
   _display = StartRoutine(Display(std::move(items), playRevealAnimation));
+}
+
+// Whatever hid the screen has ended the turning of its cards, and nobody could take one.
+void LootChoicesUiHandler::OnEnabled() {
+  if (_faceDown.empty()) return;
+  StopRoutine(_display);
+  _display = StartRoutine(Display(_faceDown, false));
 }
 
 // In real time: fights may have slowed the game.
@@ -139,6 +147,7 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
     _choices[i]->OnPlayItemReveal(highest);
     Managers::SoundManager->PlayRewardEquippedSound();
   }
+  _faceDown.clear();
   co_await RealSeconds(0.5);
   if (_remainingRerollsAmount > 0 && Managers::Ads) {
     _watchAdButton->Owner().SetActive(true);

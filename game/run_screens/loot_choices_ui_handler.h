@@ -69,6 +69,8 @@ class LootChoicesUiHandler : public engine::Component {
   void OnWatchAdButtonClicked();  // other cards, once for each offer
   static float GetRandomTimeBasedOnRarity(RarityBaseEnum rarity);
 
+  void OnEnabled() override;
+
  private:
   Ref<engine::SceneObject> _choicesParent;
   Ref<LuiButton> _watchAdButton;
@@ -79,6 +81,7 @@ class LootChoicesUiHandler : public engine::Component {
   RandomRunUpgradeCategory _randomRunUpgradeCategory{};
   std::vector<Ref<LootChoiceUiHandler>> _choices;
   Action _onChoiceSelected;  // once the chosen thing is where it belongs
+  std::vector<ItemPtr> _faceDown;  // until they have turned over
   engine::RoutineHandle _display;
 
   Routine Display(std::vector<ItemPtr> items, bool playRevealAnimation);

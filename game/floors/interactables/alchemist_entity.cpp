@@ -15,6 +15,7 @@
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 
@@ -24,6 +25,7 @@ REGISTER_TYPE(AlchemistEntity);
 
 void AlchemistEntity::OnInteractedWith() {
   if (IsUsed) return OnAlreadyUsed();
+  if (Managers::GlobalUi->IsMenuOpen()) return;  // the last offer is still being looked at
 
   const auto& common = Managers::Run->RunSetup->BlueprintCommonConfig();
   const auto& offer = common.AlchemistConfig();
