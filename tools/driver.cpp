@@ -71,7 +71,7 @@ Services
      "ads": {{"loadRewarded": {{"fails": 2, "after": 1.5}}}},         twice, and 1.5 seconds later
      "updates": {{"requestUpdateInfo": {{"answer": true}}}},          there is one
      "remoteConfiguration": {{"values": {{"latest_game_version": "9.0"}}}},
-     "cloud": {{"folder": "/tmp/cloud"}},                           data folders that share it are one player's devices
+     "cloud": {{"folder": "shared"}},                               data folders that share it are one player's devices
      "platform": "android"}}                                       otherwise "ios"
 
 Answers
