@@ -108,7 +108,6 @@ class PlayerManager : public engine::Component {
 
   void PlayerIsHit(const AttributeChange& change);
   void EquipOwnPet();
-  void EndInDefeat(bool isRunReset);
   Routine AskForRevive();
   Routine EndRunSoon(bool isRunReset);
 };
