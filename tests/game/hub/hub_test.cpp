@@ -20,6 +20,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/save/game_mode_records.h"
+#include "game/save/save_manager.h"
 #include "tests/game/app/test_analytics.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -92,8 +93,10 @@ TEST_F(HubTest, TheFirstVisitIsToldAndThenSaved) {
   EXPECT_EQ(Inventory().AmountOf("Soap"), 1);
 
   Run(1);
+  Managers::SaveManager->FinishWriting();
   analytics.heard.clear(), saves = 0;
   Enter(1);
+  Managers::SaveManager->FinishWriting();
   EXPECT_EQ(analytics.heard, "");
   EXPECT_EQ(saves, 0) << "an ordinary visit changes nothing";
   EXPECT_EQ(errors, Names());

@@ -51,8 +51,12 @@ class ResumeTest : public RoomTest {
     ASSERT_EQ(Fight().RoomState, RoomState::Cleared);
     Run(5);
   }
-  static bool CanWalk() {
-    return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move);
+  bool CanWalk() {
+    auto canMove = [] {
+      return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move);
+    };
+    for (int i = 0; i < 20 && !canMove(); ++i) Run(0.1);  // a blow may have thrown him
+    return canMove();
   }
 };
 
