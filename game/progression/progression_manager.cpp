@@ -11,6 +11,8 @@
 #include "game/hub/scenario_manager.h"
 #include "game/live/achievements_controller.h"
 #include "game/live/beginner_journey_controller.h"
+#include "game/live/bi_weekly_events_controller.h"
+#include "game/live/daily_mode_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/hidden_missions_controller.h"
