@@ -70,7 +70,8 @@ void CashShopManager::Initialize(const SerializableCashShopState* saved) {
   for (const auto& item : AllItems()) {
     const SerializableCashShopItemState* record = nullptr;
     if (saved) {
-      auto found = std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
+      auto found =
+          std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
       if (found != saved->CashShopItems.end()) record = &*found;
     }
     auto& controller = *_cashShopItems.Set(item->Id(), MakeShared<CashShopItemController>(item, record));
@@ -162,7 +163,8 @@ double CashShopManager::GetHighestPurchase() const {
 void CashShopManager::InitializeStore() {
   if (CanMakePurchases() || !Store()) return;
   auto& store = *Store();
-  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" + fmt::format("Platform: {}\n", SDL_GetPlatform()));
+  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" +
+       fmt::format("Platform: {}\n", SDL_GetPlatform()));
   _isStoreInitialized.reset();
   store.ProcessPendingOrdersOnFetch(true);
   if (!std::exchange(_followsStore, true)) {
@@ -195,7 +197,8 @@ void CashShopManager::OnDisconnected(const std::string& message) {
 }
 
 void CashShopManager::OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids) {
-  Log::Error(fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
+  Log::Error(
+      fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
   CrashLog::Note("Products fetch failed with error: " + reason);
   if (!_isStoreInitialized) _isStoreInitialized = false;
 }
@@ -241,7 +244,8 @@ void CashShopManager::OnOrderPending(const StoreOrder& order) {
 
 // A save that is about to be replaced gets nothing any more.
 bool CashShopManager::CanGrant() const {
-  return _isStateInitialized && (!Managers::SaveManager || Managers::SaveManager->HasInitializedProgressionObjects);
+  return _isStateInitialized &&
+         (!Managers::SaveManager || Managers::SaveManager->HasInitializedProgressionObjects);
 }
 
 void CashShopManager::OnUpdate() {
@@ -284,7 +288,8 @@ void CashShopManager::GrantOrder(const StoreOrder& order) {
     Guarded(this, "granting " + item->AssetName(), [&, &item = item, &product = product] {
       Log::Info("Processing valid purchase with definition ID : " + product.Id);
       if (std::ranges::count(_purchasesUnderWay, item->Id()) && Managers::Analytics)
-        Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency, order.TransactionId, product.StoreId);
+        Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
+                                               order.TransactionId, product.StoreId);
       Grant(*GetItemController(item), *item->RealCurrencyCost(), 1);
     });
 }

@@ -6,11 +6,11 @@
 #include "engine/clock.h"
 #include "engine/enum_names.h"
 #include "engine/template.h"
-#include "game/app/cash_shop_item_config.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
 #include "game/core/time/authored_dates.h"
+#include "game/core/time/coroutine_utils.h"
 #include "game/core/time/time_utils.h"
 #include "game/live/mode_run.h"
 #include "game/progression/inventory_controller.h"
@@ -83,6 +83,18 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
   BuildMissions(nullptr);
   Managers::Progression->Inventory->SetItemAmount(Config->EventCurrency->Id(), 0, false);
   ResetEntryTicketsIfNecessary();
+  CoroutineUtils::Instance()->StartRoutine(ResetPurchases(this));
+}
+
+// The shop is built from the save right after the progression: until then there is none, or the one before.
+Routine BiWeeklyEventsController::ResetPurchases(Ref<BiWeeklyEventsController> events) {
+  co_await NextFrame();
+  co_await Until(
+      [events] { return !events || (Managers::CashShop && Managers::CashShop->IsStateInitialized()); });
+  if (!events) co_return;
+  for (const auto* items : {&events->Config->EventShopItems, &events->Config->EventPacks})
+    for (const auto& item : *items)
+      Managers::CashShop->GetItemController(item)->ResetPurchasesDuringCurrentPeriod();
 }
 
 void BiWeeklyEventsController::BuildMissions(const SerializableAchievementsState* saved) {
@@ -118,10 +130,12 @@ std::vector<RunModifierType> BiWeeklyEventsController::GetCurrentEventModifiers(
 
 // Runs.
 
-bool BiWeeklyEventsController::Start(const BiWeeklyEventConfig& event, RunStart start, const RunPrice& price) {
+bool BiWeeklyEventsController::Start(const BiWeeklyEventConfig& event, RunStart start,
+                                     const RunPrice& price) {
   auto place = PlaceOfSeed(*event.ValidBiomes, WeekNumber());
   start.AddedModifiers = GetCurrentEventModifiers();
-  return StartPaidRun({event.RunComponents.Blueprint(), event.RunComponents.Specifics(), place.get()}, start, price);
+  return StartPaidRun({event.RunComponents.Blueprint(), event.RunComponents.Specifics(), place.get()}, start,
+                      price);
 }
 
 bool BiWeeklyEventsController::StartRun(int corruptionLevel, School stabilizedSchool,

@@ -83,6 +83,7 @@ class BiWeeklyEventsController : public TicketedMode {
 
  private:
   void BuildMissions(const SerializableAchievementsState* saved);  // in place of those that there are
+  static Routine ResetPurchases(Ref<BiWeeklyEventsController> events);
   bool Start(const BiWeeklyEventConfig& event, RunStart start, const RunPrice& price);
   void TellUpdated() { OnBiWeeklyEventUpdated.Invoke(*this); }
 };

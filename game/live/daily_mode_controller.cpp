@@ -63,12 +63,13 @@ bool DailyModeController::StartDailyRun(int difficultyLevel) {
 
 void DailyModeController::DevCheat_StartFreeRandomRun(int difficultyLevel) {
   auto place = PlaceOfSeed(*Config->BiomesPool, ClockSeed());
-  StartPaidRun({Config->DailyModeBlueprint, Config->DailyModeSpecifics, place.get()},
-               {.DifficultyAscensionLevel = difficultyLevel,
-                .RewardsAscensionLevel = difficultyLevel,
-                .SkipEnterPortalCutscene = true,
-                .StabilizedSchool = RandomElement(Managers::Progression->SchoolsConfig()->AvailableSchools())},
-               {});
+  StartPaidRun(
+      {Config->DailyModeBlueprint, Config->DailyModeSpecifics, place.get()},
+      {.DifficultyAscensionLevel = difficultyLevel,
+       .RewardsAscensionLevel = difficultyLevel,
+       .SkipEnterPortalCutscene = true,
+       .StabilizedSchool = RandomElement(Managers::Progression->SchoolsConfig()->AvailableSchools())},
+      {});
 }
 
 }  // namespace game

@@ -57,7 +57,8 @@ EventDates MakeDates(const std::string& event, const std::string& start, const s
 // It comes from outside: what can't be read there leaves the dates as they are.
 std::vector<EventDates> RemoteDates() {
   std::vector<EventDates> dates;
-  auto entries = Json::parse(Services::Current().RemoteConfiguration->Text("events_configuration"), nullptr, false);
+  auto entries =
+      Json::parse(Services::Current().RemoteConfiguration->Text("events_configuration"), nullptr, false);
   if (!entries.is_array()) Log::Warning("the remote dates of events are no list");
   for (const auto& entry : entries) try {
       dates.push_back(MakeDates(entry.at("EventName"), entry.at("StartingDate"), entry.at("EndingDate")));
@@ -75,8 +76,9 @@ const std::vector<EventDates>& EventModesDataTable::ConsolidatedDates() const {
   auto& all = _consolidatedDates.emplace();
   for (const auto& event : Data()) {
     auto moved = std::ranges::find(remote, event->TechnicalName, &EventDates::EventName);
-    all.push_back(moved != remote.end() ? *moved
-                                        : MakeDates(event->TechnicalName, event->StartingDate, event->EndingDate));
+    all.push_back(moved != remote.end()
+                      ? *moved
+                      : MakeDates(event->TechnicalName, event->StartingDate, event->EndingDate));
   }
   return all;
 }

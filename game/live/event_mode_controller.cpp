@@ -44,33 +44,38 @@ SerializableMissionsById StatesOfSteps(const MissionConfigs& steps, const Serial
   SerializableMissionsById states;
   for (const auto& step : steps) {
     const auto* state = saved.EventProgressionMissions.Find(step->Id());
-    states.Set(step->Id(), state ? *state : SerializableMissionState{std::min(reached, step->ValueRequired())});
+    states.Set(step->Id(),
+               state ? *state : SerializableMissionState{std::min(reached, step->ValueRequired())});
   }
   return states;
 }
 
 }  // namespace
 
-EventModeController::EventModeController(const SerializableEventModeState* saved) : _dates(TryGetCloseEvent()) {
+EventModeController::EventModeController(const SerializableEventModeState* saved)
+    : _dates(TryGetCloseEvent()) {
   if (saved) _savedOfLastEvent = *saved;
   if (!_dates) return;
   Config = Managers::DataTables->EventModes->GetByTechnicalName(_dates->EventName);
   Tickets = {Config->EntryTickets, Config->ExtraTicketGrantedTracker, Config->EntriesPerDay,
              "AdReward_ExtraEventModeEntry"};
-  auto states = StatesOfSteps(Config->EventProgressionMissions, saved ? *saved : SerializableEventModeState());
+  auto states =
+      StatesOfSteps(Config->EventProgressionMissions, saved ? *saved : SerializableEventModeState());
   EventProgressionMissions = BuildMissions(Config->EventProgressionMissions, &states);
-  EventAchievements =
-      MakeShared<AchievementsController>(saved ? &saved->EventAchievements : nullptr, Config->EventAchievements);
+  EventAchievements = MakeShared<AchievementsController>(saved ? &saved->EventAchievements : nullptr,
+                                                         Config->EventAchievements);
   Managers::SoundManager->LoadBank(Config->EventBank, true);
 
   if (_dates->Contain(GameClock.LocalNow())) {
     if (IsUnlocked())
       ActivateEvent();
     else
-      Managers::Progression->Inventory->OnItemAmountUpdated += {this, &EventModeController::CheckIfUmcIsUnlocked};
+      Managers::Progression->Inventory->OnItemAmountUpdated +=
+          {this, &EventModeController::CheckIfUmcIsUnlocked};
   }
   EventAchievements->OnAchievementsUpdated += {this, &EventModeController::TellUpdated};
-  if (Managers::CashShop) Managers::CashShop->OnCashShopStateUpdated += {this, &EventModeController::TellUpdated};
+  if (Managers::CashShop)
+    Managers::CashShop->OnCashShopStateUpdated += {this, &EventModeController::TellUpdated};
 }
 
 void EventModeController::Dispose() {
@@ -110,11 +115,12 @@ void EventModeController::GameMetricsEventHandler(GameMetricType type,
 bool EventModeController::StartEventModeRun(int corruptionLevel, School stabilizedSchool,
                                             const Ref<AInventoryItemConfig>& stabilizer) {
   ResetEntryTicketsIfNecessary();
-  return StartPaidRun(Config->RunComponents,
-                      {.DifficultyAscensionLevel = corruptionLevel,
-                       .RewardsAscensionLevel = corruptionLevel,
-                       .StabilizedSchool = stabilizedSchool},
-                      {.Ticket = Config->EntryTickets, .Stabilizer = stabilizer, .AnalyticsOrigin = "EventMode"});
+  return StartPaidRun(
+      Config->RunComponents,
+      {.DifficultyAscensionLevel = corruptionLevel,
+       .RewardsAscensionLevel = corruptionLevel,
+       .StabilizedSchool = stabilizedSchool},
+      {.Ticket = Config->EntryTickets, .Stabilizer = stabilizer, .AnalyticsOrigin = "EventMode"});
 }
 
 bool EventModeController::AlreadyHasFinalProgressionReward() const {

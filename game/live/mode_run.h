@@ -17,9 +17,9 @@ struct RunStart;
 
 // One of each. Either may be none.
 struct RunPrice {
-  Ref<AInventoryItemConfig> Ticket;
-  Ref<AInventoryItemConfig> Stabilizer;  // only for a run with a stabilized school
-  std::string AnalyticsOrigin;           // of the stabilizer
+  Ref<AInventoryItemConfig> Ticket{};
+  Ref<AInventoryItemConfig> Stabilizer{};  // only for a run with a stabilized school
+  std::string AnalyticsOrigin{};           // of the stabilizer
 };
 
 // Takes the price once the run has begun. False when it doesn't, because something is missing, because there

@@ -10,8 +10,8 @@ namespace game {
 class IStackableItemController;
 class InventoryItemTrackerConfig;
 
-// A way to play that is entered with tickets. Each day of the game brings the same number of them, and what is
-// left of the day before goes. One more can be had each day.
+// A way to play that is entered with tickets. Each day of the game brings the same number of them, and what
+// is left of the day before goes. One more can be had each day.
 class TicketedMode : public engine::Object {
  public:
   void ResetEntryTicketsIfNecessary() const;
