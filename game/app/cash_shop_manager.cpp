@@ -1,5 +1,6 @@
 #include "game/app/cash_shop_manager.h"
 
+#include <SDL.h>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
@@ -17,6 +18,7 @@
 #include "game/app/analytics_manager.h"
 #include "game/app/cash_shop_catalogue.h"
 #include "game/app/env.h"
+#include "game/app/offers/offer_popups.h"
 #include "game/app/services/services.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
@@ -25,8 +27,10 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/save/cash_shop_records.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
 
 namespace game {
 
@@ -51,6 +55,23 @@ void TellError(const std::string& text) {
   Log::Error(text);
   CrashLog::Note(text);
 }
+
+WriteTicket Save() {
+  return Managers::SaveManager ? Managers::SaveManager->SaveCurrentProgressionInLocal() : WriteTicket();
+}
+
+// Between paying and giving nothing is written: the file holds both or neither.
+class WholePurchase {
+ public:
+  WholePurchase() {
+    if (Managers::SaveManager) Managers::SaveManager->BlockSaving(SaveBlock::Purchase);
+  }
+  ~WholePurchase() {
+    if (Managers::SaveManager) Managers::SaveManager->AllowSaving(SaveBlock::Purchase);
+  }
+};
+
+std::string OriginOf(const CashShopItemConfig& item) { return "shop_" + item.AnalyticsName(); }
 
 std::vector<Ref<CashShopItemConfig>> AllItems() {
   const auto& table = Managers::DataTables->CashShopItems;
@@ -78,14 +99,16 @@ void CashShopManager::Initialize(const SerializableCashShopState* saved) {
     if (saved && !record && item->PushAsPopupWhenUnlocked() && controller.IsAvailableToPurchase())
       controller.HasBeenPushedAsPopup = true;
   }
-  if (saved) RestorePurchases(*saved);
-  _popupOffers = saved ? saved->PopupOffers : std::nullopt;
-  for (auto& paid : _paidOrders) paid.IsGranted = false;  // this save may not know of it
+  if (saved) RememberPurchases(*saved);
+  _popupOffers = std::make_unique<PopupOffersController>(
+      _config->PopupOffers(), saved && saved->PopupOffers ? &*saved->PopupOffers : nullptr);
+  // This save may not know of them.
+  std::ranges::move(std::exchange(_ordersToConfirm, {}), std::back_inserter(_paidOrders));
   ApplyPerks();
   _isStateInitialized = true;
 }
 
-void CashShopManager::RestorePurchases(const SerializableCashShopState& saved) {
+void CashShopManager::RememberPurchases(const SerializableCashShopState& saved) {
   for (const auto& [id, ticks] : saved.PurchasesDates) {
     if (id.starts_with(OrderKey)) {
       if (!ticks.empty()) _grantedOrders.Set(id.substr(OrderKey.size()), DateTime::Clamped(ticks.front()));
@@ -97,7 +120,8 @@ void CashShopManager::RestorePurchases(const SerializableCashShopState& saved) {
 }
 
 SerializableCashShopState CashShopManager::ToSerializable() const {
-  SerializableCashShopState state{.PopupOffers = _popupOffers};
+  SerializableCashShopState state;
+  if (_popupOffers) state.PopupOffers = _popupOffers->ToSerializable();
   for (const auto& [id, item] : _cashShopItems) state.CashShopItems.push_back(item->ToSerializable());
   for (const auto& [id, dates] : _itemPurchasesDates)
     for (auto date : dates) state.PurchasesDates[id].push_back(date.Ticks());
@@ -234,59 +258,288 @@ void CashShopManager::OnPurchasesFetched(const std::vector<StoreOrder>& orders) 
 }
 
 void CashShopManager::OnOrderPending(const StoreOrder& order) {
-  auto isSame = [&](const PaidOrder& paid) { return paid.Order.TransactionId == order.TransactionId; };
-  if (!order.TransactionId.empty() && std::ranges::any_of(_paidOrders, isSame)) return;
-  _paidOrders.push_back({order});
+  auto isSame = [&](const StoreOrder& known) {
+    return !order.TransactionId.empty() && known.TransactionId == order.TransactionId;
+  };
+  if (std::ranges::none_of(_paidOrders, isSame) && std::ranges::none_of(_ordersToConfirm, isSame))
+    _paidOrders.push_back(order);
 }
 
-// A save that is about to be replaced gets nothing any more.
+// What is about to be replaced by another save gets nothing any more.
 bool CashShopManager::CanGrant() const {
-  return _isStateInitialized && (!Managers::SaveManager || Managers::SaveManager->HasInitializedProgressionObjects);
+  return _isStateInitialized &&
+         (!Managers::SaveManager || Managers::SaveManager->HasInitializedProgressionObjects);
 }
 
 void CashShopManager::OnUpdate() {
   if (!CanGrant()) return;
   if (!_itemsToRestore.empty()) RestoreItems();
-  if (!_paidOrders.empty()) {
-    GrantPaidOrders();
-    ConfirmGrantedOrders();
-  }
+  if (!_paidOrders.empty()) GrantPaidOrders();
+  if (!_ordersToConfirm.empty()) ConfirmOrders();
 }
 
 void CashShopManager::RestoreItems() {
-  for (const auto& item : std::exchange(_itemsToRestore, {}))
-    Guarded(this, "restoring " + item->AssetName(), [&] {
-      auto controller = GetItemController(item);
-      if (controller->IsSoldOut())
-        return Log::Info("Skipping purchase of non consumable item " + item->Id() +
-                         " because it is already owned, and this is just a restore check");
+  for (const auto& item : std::exchange(_itemsToRestore, {})) {
+    auto controller = GetItemController(item);
+    if (controller->IsSoldOut()) {
+      Log::Info("Skipping purchase of non consumable item " + item->Id() +
+                " because it is already owned, and this is just a restore check");
+      continue;
+    }
+    {
+      WholePurchase whole;
       Grant(*controller, *item->RealCurrencyCost(), 1);
-    });
+    }
+    TellPurchased(item);
+  }
 }
 
 void CashShopManager::GrantPaidOrders() {
-  bool isAnyGranted = false;
-  for (size_t i = 0; i < _paidOrders.size(); ++i) {  // what is granted may lead to the next order
-    if (std::exchange(_paidOrders[i].IsGranted, true)) continue;
-    isAnyGranted = true;
-    auto order = _paidOrders[i].Order;
-    if (!_grantedOrders.Contains(order.TransactionId)) GrantOrder(order);
-  }
-  if (isAnyGranted) SaveGrantedOrders();
+  for (auto& order : std::exchange(_paidOrders, {}))
+    if (_grantedOrders.Contains(order.TransactionId) || GrantOrder(order))
+      _ordersToConfirm.push_back(std::move(order));
+  _ordersSave = Save();
 }
 
-void CashShopManager::GrantOrder(const StoreOrder& order) {
-  std::vector<std::pair<Ref<CashShopItemConfig>, StoreProduct>> bought;
-  for (const auto& product : order.Cart)
-    if (auto item = ItemOfProduct(product)) bought.emplace_back(item, product);
-
-  for (const auto& [item, product] : bought)
-    Guarded(this, "granting " + item->AssetName(), [&, &item = item, &product = product] {
+// Whatever has become of the goods meanwhile. False: a later version of the game may know what was bought.
+bool CashShopManager::GrantOrder(const StoreOrder& order) {
+  std::vector<Ref<CashShopItemConfig>> bought;
+  {
+    WholePurchase whole;
+    for (const auto& product : order.Cart) {
+      auto item = ItemOfProduct(product);
+      if (!item) continue;
       Log::Info("Processing valid purchase with definition ID : " + product.Id);
       if (std::ranges::count(_purchasesUnderWay, item->Id()) && Managers::Analytics)
-        Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency, order.TransactionId, product.StoreId);
+        Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
+                                               order.TransactionId, product.StoreId);
       Grant(*GetItemController(item), *item->RealCurrencyCost(), 1);
+      bought.push_back(item);
+    }
+    if (!bought.empty()) RememberOrder(order.TransactionId);
+  }
+  for (const auto& item : bought) TellPurchased(item);
+  return !bought.empty();
+}
+
+void CashShopManager::RememberOrder(const std::string& transactionId) {
+  if (transactionId.empty()) return;
+  _grantedOrders.Set(transactionId, GameClock.LocalNow());
+  while (_grantedOrders.size() > MostGrantedOrders) {
+    auto oldest = std::ranges::min_element(_grantedOrders, {}, [](auto& order) { return order.second; });
+    _grantedOrders.Remove(oldest->first);
+  }
+}
+
+// A scene that is played or a full disk may keep the game from saving for a while.
+void CashShopManager::ConfirmOrders() {
+  if (!_ordersSave.IsOver()) return;
+  if (_ordersSave.HasSucceeded()) {
+    for (const auto& order : std::exchange(_ordersToConfirm, {})) Store()->Confirm(order);
+  } else if (GameClock.realNow >= _nextOrdersSave) {
+    _nextOrdersSave = GameClock.realNow + TimeBetweenSaves;
+    _ordersSave = Save();
+  }
+}
+
+void CashShopManager::RestorePurchasedProducts(bool showsResult) {
+  if (EnvUtils::IsInEditor() || !CanMakePurchases()) return;
+  if (!showsResult) return Store()->RestoreTransactions({});
+  Store()->RestoreTransactions([](bool isOk, const std::string& error) {
+    CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
+    LocalizedText text("Menu_Hub_CashShop", isOk ? "Restore purchases successful" : "Restore purchases failed");
+    Managers::GlobalUi->OpenSimplePopup(text.Text({{"error", error}}));
+  });
+}
+
+// ---- Buying ----
+
+void CashShopManager::InitiatePurchase(const Ref<CashShopItemConfig>& item,
+                                       std::optional<Handler<bool>> onPurchaseProcessed) {
+  if (std::ranges::count(_purchasesUnderWay, item->Id())) return;
+  _onPurchaseProcessed.Remove(item->Id());
+  if (onPurchaseProcessed) _onPurchaseProcessed.Set(item->Id(), *onPurchaseProcessed);
+  auto controller = GetItemController(item);
+  if (!controller->IsAvailableToPurchase()) return EndPurchase(item->Id(), false);
+  const auto& cost = controller->GetCostConfig();
+  try {
+    AskForPayment(item, cost);
+  } catch (const std::exception& error) {
+    CrashLog::Note("Error when trying to initiate purchase for item : " + cost.ProductId() + "\n" +
+                   (Store() ? Store()->Describe() : "there is no store"));
+    Log::Error(error.what());
+    EndPurchase(item->Id(), false);
+  }
+}
+
+void CashShopManager::AskForPayment(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost) {
+  switch (cost.PurchaseMethod()) {
+    case PurchaseMethod::RealCurrency:
+      if (!CanMakePurchases()) {
+        Managers::GlobalUi->OpenSimplePopup(_failedPaymentLocale.Text());
+        return EndPurchase(item->Id(), false);
+      }
+      _purchasesUnderWay.push_back(item->Id());
+      return Store()->Buy(cost.ProductId());
+    case PurchaseMethod::InGameCurrency: return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);
+    case PurchaseMethod::WatchAd: return ShowAd(item, cost);
+    default: throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
+  }
+}
+
+void CashShopManager::ShowAd(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost) {
+  _purchasesUnderWay.push_back(item->Id());
+  Managers::Ads->ShowRewardedAd(
+      cost.AdPlacement(),
+      [shop = Ref(this), item, &cost] {
+        if (!shop->ProcessPurchase(item, cost, 1)) shop->EndPurchase(item->Id(), false);
+      },
+      [shop = Ref(this), item] { shop->EndPurchase(item->Id(), false); });
+}
+
+bool CashShopManager::ProcessPurchase(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost,
+                                      int amount) {
+  auto controller = GetItemController(item);
+  if (amount <= 0 || !controller->IsAvailableToPurchase()) return false;
+  auto& inventory = *Managers::Progression->Inventory;
+  {
+    WholePurchase whole;
+    if (cost.PurchaseMethod() == PurchaseMethod::InGameCurrency) {
+      ResourcesCostConfig price(cost.PurchaseCurrency(), cost.PurchaseCost());
+      if (!inventory.HasEnoughCurrency(price, amount)) return false;
+      inventory.UpdateItemAmount(price, amount, true, OriginOf(*item));
+    }
+    Grant(*controller, cost, amount);
+  }
+  TellPurchased(item);
+  return true;
+}
+
+// Nothing in here may keep the rest from being given.
+void CashShopManager::Grant(CashShopItemController& item, const CashShopItemCostConfig& cost, int amount) {
+  CrashLog::Note("Processing purchase of " + item.Config->AssetName());
+  auto bonus = item.GetBonusRewards();  // the first purchase may have one of its own
+  item.HasBeenPurchased(amount);
+  if (cost.PurchaseMethod() == PurchaseMethod::RealCurrency)
+    _itemPurchasesDates[item.Config->Id()].push_back(GameClock.LocalNow());
+  Guarded(this, "granting " + item.Config->AssetName(), [&] { ClaimRewards(item, bonus, amount); });
+  Guarded(this, "granting what is hidden in " + item.Config->AssetName(), [&] {
+    Managers::Progression->ClaimRewards(item.Config->HiddenRewards(), true, OriginOf(*item.Config), false);
+  });
+  auto& upgrades = *Managers::Progression->GlobalUpgrades;
+  if (HasPremiumMembership() && !upgrades.PremiumPerks.HasAdRemoval)
+    upgrades.ApplyGlobalUpgrades(_config->PremiumMembershipConfig().Upgrades());
+}
+
+void CashShopManager::ClaimRewards(CashShopItemController& item, const std::vector<RewardConfig>& bonus,
+                                   int amount) {
+  using Rewards = std::vector<ProgressionManager::Reward>;
+  auto add = [amount](Rewards rewards, const std::vector<RewardConfig>& more) {
+    for (const auto& reward : more)
+      rewards.emplace_back(reward.RewardItem(), Saturated(int64_t{reward.RewardAmount()} * amount));
+    return rewards;
+  };
+  auto claim = [&](const Rewards& rewards, bool showsPopup, bool showsFx) {
+    Managers::Progression->ClaimRewards(rewards, true, OriginOf(*item.Config), showsPopup, showsFx);
+  };
+  auto rewards = add({}, item.Config->Rewards());
+  switch (item.Config->RewardsPopupStyle()) {
+    case CashShopItemRewardsPopupStyle::None: return claim(add(rewards, bonus), false, false);
+    case CashShopItemRewardsPopupStyle::AllRewards: return claim(add(rewards, bonus), true, true);
+    case CashShopItemRewardsPopupStyle::AllRewardsNoFx: return claim(add(rewards, bonus), true, false);
+    case CashShopItemRewardsPopupStyle::BonusRewardsOnly:
+      claim(rewards, false, false);
+      return claim(add({}, bonus), true, true);
+    case CashShopItemRewardsPopupStyle::RecurringRewardsItem: return GrantInitialRecurringItemRewards(item);
+  }
+  throw ArgumentOutOfRange("_rewardsPopupStyle", item.Config->RewardsPopupStyle());
+}
+
+void CashShopManager::EndPurchase(const std::string& itemId, bool isPurchased) {
+  std::erase(_purchasesUnderWay, itemId);
+  auto* waiting = _onPurchaseProcessed.Find(itemId);
+  if (!waiting) return;
+  auto onPurchaseProcessed = *waiting;
+  _onPurchaseProcessed.Remove(itemId);
+  if (!onPurchaseProcessed.IsDead())
+    Guarded(this, "the end of a purchase", [&] { onPurchaseProcessed(isPurchased); });
+}
+
+void CashShopManager::TellPurchased(const Ref<CashShopItemConfig>& item) {
+  EndPurchase(item->Id(), true);
+  OnCashShopStateUpdated.Invoke();
+  Save();
+}
+
+// ---- Days and popups ----
+
+// Today's is in it.
+void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& item) {
+  auto& inventory = *Managers::Progression->Inventory;
+  const auto &first = item.Config->Rewards().front(), &daily = item.Config->RecurringRewards().front();
+  item.UpdateRecurringRewardGrantedTracker();
+  inventory.UpdateItemAmount(first.ItemId(), Saturated(int64_t{first.RewardAmount()} + daily.RewardAmount()),
+                             true, "monthlyPackInitial");
+  Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades(item.Config->RewardsWhileActive());
+  Managers::GlobalUi->InstantiatePopup(_monthlyPackPopup)
+      .GetInChildren<MonthlyPackRewardPopupUiHandler>()
+      .Initialize(GetItemController(item.Config), true);
+}
+
+namespace {
+
+// One of those that wait for each other.
+template <class Initialize>
+void QueuePopup(const AssetRef<SceneObject>& popup, Initialize initialize) {
+  Managers::GlobalUi->AddPopupOpenerToQueue([popup, initialize] {
+    auto& opened = Managers::GlobalUi->InstantiatePopup(popup);
+    auto openNext = [] { Managers::GlobalUi->OpenNextPopupInQueue(); };
+    opened.GetInChildren<LuiPopup>().OnPopupClosedCallback += {&*Managers::GlobalUi, openNext};
+    initialize(opened);
+  });
+}
+
+}  // namespace
+
+void CashShopManager::GrantActiveRecurringItemRewards() {
+  std::vector<ItemPtr> due;
+  for (const auto& [id, item] : _cashShopItems)
+    if (item->HasRecurringRewardToGrant()) due.push_back(item);
+  for (const auto& item : due) {
+    const auto& today = item->Config->RecurringRewards().front();
+    item->UpdateRecurringRewardGrantedTracker();
+    Managers::Progression->Inventory->UpdateItemAmount(today.ItemId(), today.RewardAmount(), true,
+                                                       item->Config->AnalyticsName());
+    QueuePopup(_monthlyPackPopup, [item](SceneObject& popup) {
+      popup.GetInChildren<MonthlyPackRewardPopupUiHandler>().Initialize(item, false);
     });
+  }
+  if (!due.empty()) Save();
+}
+
+void CashShopManager::PushPopupOfferIfAvailable() {
+  for (const auto& [id, item] : _cashShopItems)
+    if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup && item->IsAvailableToPurchase())
+      return QueuePopup(item->Config->PopupPrefabReference(), [item = item](SceneObject& popup) {
+        popup.GetInChildren<ProductPushPopup>().Initialize(item);
+        item->HasBeenPushedAsPopup = true;
+      });
+  const auto& mechanic = _config->RecurringPopupsUmc();
+  if (!mechanic || !mechanic->IsUnlocked() || Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
+    return;
+  if (auto item = DrawRecurringPopup()) QueuePopup(item->PopupPrefabReference(), [](SceneObject&) {});
+}
+
+Ref<CashShopItemConfig> CashShopManager::DrawRecurringPopup() const {
+  std::vector<Ref<CashShopItemConfig>> candidates;
+  if (!HasPremiumMembership()) candidates.push_back(_config->PremiumMembershipConfig().CashShopItem());
+  auto* monthlyPack = _cashShopItems.Find(_config->MonthlyPackItem()->Id());
+  if (monthlyPack && !(*monthlyPack)->HasActiveRecurringRewards()) candidates.push_back((*monthlyPack)->Config);
+  return candidates.empty() ? Ref<CashShopItemConfig>() : candidates[Random::Range(0, static_cast<int>(candidates.size()))];
+}
+
+void CashShopManager::SetAllProductsAsPushedAsPopup() {
+  for (const auto& [id, item] : _cashShopItems) item->HasBeenPushedAsPopup = true;
 }
 
 }  // namespace game

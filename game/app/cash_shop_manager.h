@@ -10,10 +10,12 @@
 #include "engine/file_writer.h"
 #include "engine/text/localized_text.h"
 #include "game/app/cash_shop_item_controller.h"
+#include "game/app/offers/popup_offers_controller.h"
 #include "game/app/services/store_services.h"
-#include "game/save/cash_shop_records.h"
 
 namespace game {
+
+struct SerializableCashShopState;
 
 // Whoever belongs to the guild is spared the ads, among other things.
 class PremiumMembershipConfig {
@@ -31,9 +33,10 @@ class PremiumMembershipConfig {
 
 class CashShopConfig : public engine::Asset {
  public:
-  AUTHORED(engine::Asset, _premiumMembershipConfig, _monthlyPackItem, _recurringPopupsUmc,
+  AUTHORED(engine::Asset, _premiumMembershipConfig, _popupOffers, _monthlyPackItem, _recurringPopupsUmc,
            _percentChancesOfRecurringPopup)
   const game::PremiumMembershipConfig& PremiumMembershipConfig() const { return _premiumMembershipConfig; }
+  const PopupOffersConfig& PopupOffers() const { return _popupOffers; }
   const Ref<CashShopItemConfig>& MonthlyPackItem() const { return _monthlyPackItem; }
   // Now and then, whoever comes home is reminded of what he could buy.
   const Ref<UnlockableMechanicConfig>& RecurringPopupsUmc() const { return _recurringPopupsUmc; }
@@ -41,6 +44,7 @@ class CashShopConfig : public engine::Asset {
 
  private:
   game::PremiumMembershipConfig _premiumMembershipConfig;
+  PopupOffersConfig _popupOffers;
   Ref<CashShopItemConfig> _monthlyPackItem;
   Ref<UnlockableMechanicConfig> _recurringPopupsUmc;
   int _percentChancesOfRecurringPopup = 0;
@@ -89,6 +93,7 @@ class CashShopManager : public engine::Component {
   std::optional<StoreProduct> GetStoreProduct(const CashShopItemController& item) const;
   std::optional<StoreProduct> GetStoreProduct(const CashShopItemConfig& item) const;  // that money buys
   const Ref<CashShopConfig>& Config() const { return _config; }
+  PopupOffersController* PopupOffers() const { return _popupOffers.get(); }  // null before Initialize
   const std::vector<Ref<CashShopItemConfig>>& CrystalOffers() const { return _crystalOffers; }
 
   // Of purchases with money, by item.
@@ -105,11 +110,6 @@ class CashShopManager : public engine::Component {
   void OnUpdate() override;
 
  private:
-  struct PaidOrder {
-    StoreOrder Order;
-    bool IsGranted = false;
-  };
-
   Ref<CashShopConfig> _config;
   engine::AssetRef<engine::SceneObject> _monthlyPackPopup;
   engine::LocalizedText _failedPaymentLocale;
@@ -118,20 +118,24 @@ class CashShopManager : public engine::Component {
   engine::OrderedMap<std::string, ItemPtr> _cashShopItems;
   engine::OrderedMap<std::string, Dates> _itemPurchasesDates;
   engine::OrderedMap<std::string, engine::DateTime> _grantedOrders;  // the newest, by transaction
-  std::optional<SerializablePopupOffersState> _popupOffers;
+  std::unique_ptr<PopupOffersController> _popupOffers;
   bool _isStateInitialized = false;
 
+  // The store, and what it has told.
   std::optional<bool> _isStoreInitialized;
   bool _followsStore = false;
-  std::vector<std::string> _purchasesUnderWay;  // items that are being paid for
-  engine::OrderedMap<std::string, engine::Handler<bool>> _onPurchaseProcessed;  // by item
-  std::vector<PaidOrder> _paidOrders;                                           // until they are confirmed
-  std::vector<std::string> _productsToRestore;
+  std::vector<Ref<CashShopItemConfig>> _itemsToRestore;
+  std::vector<StoreOrder> _paidOrders;       // still to be granted
+  std::vector<StoreOrder> _ordersToConfirm;  // as soon as _ordersSave has succeeded
   engine::WriteTicket _ordersSave;
   double _nextOrdersSave = 0;  // in real time
 
-  void RestorePurchases(const SerializableCashShopState& saved);
+  std::vector<std::string> _purchasesUnderWay;                                  // items
+  engine::OrderedMap<std::string, engine::Handler<bool>> _onPurchaseProcessed;  // by item
+
+  void RememberPurchases(const SerializableCashShopState& saved);
   void ApplyPerks() const;
+  double PriceOfBought(const std::string& itemId) const;
 
   void OnConnected();
   void OnProductsFetched();
@@ -141,20 +145,24 @@ class CashShopManager : public engine::Component {
   void OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids);
   void OnPurchasesFetchFailed(const std::string& reason, const std::string& message);
   void OnPurchaseFailed(const StoreOrder& order, const std::string& reason);
-  Ref<CashShopItemConfig> ItemOfProduct(const StoreProduct& product) const;
+
+  bool CanGrant() const;
+  void RestoreItems();
+  void GrantPaidOrders();
+  bool GrantOrder(const StoreOrder& order);
+  void RememberOrder(const std::string& transactionId);
+  void ConfirmOrders();
 
   void InitiatePurchase(const Ref<CashShopItemConfig>& item,
                         std::optional<engine::Handler<bool>> onPurchaseProcessed);
   void AskForPayment(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost);
-  void EndPurchase(const std::string& itemId, bool isPurchased);
+  void ShowAd(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost);
   void Grant(CashShopItemController& item, const CashShopItemCostConfig& cost, int amount);
-  void ClaimRewards(CashShopItemController& item, int amount);
+  void ClaimRewards(CashShopItemController& item, const std::vector<RewardConfig>& bonus, int amount);
+  void EndPurchase(const std::string& itemId, bool isPurchased);
+  void TellPurchased(const Ref<CashShopItemConfig>& item);
 
-  bool CanGrant() const;
-  void RestoreProducts();
-  void GrantPaidOrders();
-  void GrantOrder(const StoreOrder& order);
-  void ConfirmGrantedOrders();
+  Ref<CashShopItemConfig> DrawRecurringPopup() const;
 };
 
 }  // namespace game
