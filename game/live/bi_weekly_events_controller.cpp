@@ -81,7 +81,9 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
   if (!force && !WasInPreviousPeriod(LastUpdateTime)) return;
   LastUpdateTime = GameClock.LocalNow();
   BuildMissions(nullptr);
-  Managers::Progression->Inventory->SetItemAmount(Config->EventCurrency->Id(), 0, false);
+  auto& inventory = *Managers::Progression->Inventory;
+  const std::string& currency = Config->EventCurrency->Id();
+  if (inventory.AmountOf(currency) != 0) inventory.SetItemAmount(currency, 0, false);
   ResetEntryTicketsIfNecessary();
   CoroutineUtils::Instance()->StartRoutine(ResetPurchases(this));
 }
