@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/clock.h"
-#include "engine/enum_names.h"
 #include "engine/template.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/core/chance/deterministic_random.h"
@@ -125,9 +124,9 @@ std::shared_ptr<PresetRunBiomesPoolConfig> BiWeeklyEventsController::GetCurrentE
 }
 
 std::vector<RunModifierType> BiWeeklyEventsController::GetCurrentEventModifiers() const {
-  static const int Amount = static_cast<int>(enum_names::Table<RunModifierType>().size());
+  constexpr int Last = static_cast<int>(RunModifierType::ShieldPillar);
   DeterministicRandom::Other.Initialize(WeekNumber());
-  return {static_cast<RunModifierType>(DeterministicRandom::Other.RandomRange(0, Amount))};
+  return {static_cast<RunModifierType>(DeterministicRandom::Other.RandomRange(0, Last + 1))};
 }
 
 // Runs.
