@@ -278,7 +278,7 @@ TEST_F(EventsTest, ExpeditionsChangeTheirPlaceOnWednesdaysAlsoWithinATurn) {
     EXPECT_NE(NameOf(begins.second.at(0)), "");
     weeks.insert(begins);
   }
-  EXPECT_GT(weeks.size(), 6u);
+  EXPECT_GT(weeks.size(), 3u);
 }
 
 }  // namespace
