@@ -60,7 +60,7 @@ SerializableBiWeeklyEventState BiWeeklyEventsController::ToSerializable() const 
 
 int BiWeeklyEventsController::GetEventPeriodIndex(DateTime date) const {
   double days = (date - DateTime::Parse(Config->FirstBiWeeklyEventDate)).TotalDays();
-  return static_cast<int>(std::floor(days / Config->EventDurationInDays));
+  return static_cast<int>(std::floor(days / std::max(1, Config->EventDurationInDays)));
 }
 
 bool BiWeeklyEventsController::WasInPreviousPeriod(DateTime date) const {
