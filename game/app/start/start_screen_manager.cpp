@@ -9,6 +9,7 @@
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/app_version.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/cloud/halcyon_services_manager.h"
 #include "game/app/cloud/login_popup.h"
 #include "game/app/env.h"
@@ -19,6 +20,7 @@
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/hub/scenario_manager.h"
+#include "game/live/event_mode_controller.h"
 #include "game/live/game_metrics.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
@@ -40,7 +42,7 @@ using UiUtils::SetShown;
 REGISTER_TYPE(StartScreenManager);
 
 namespace {
-constexpr double OverlayFade = 0.5, PatienceWithAds = 10, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
+constexpr double OverlayFade = 0.5, PatienceWithAds = 10, PatienceWithStore = 15, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
 }  // namespace
 
 void StartScreenManager::InitializeStartScreen() {
@@ -124,13 +126,17 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   ShowStep("ApplyingSaveUpgrade", "Applying potential save upgrade");
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
+  ShowStep("InitializingIAP", "Starting to initialize in app purchases");
+  Managers::CashShop->InitializeStore();
   TellGearLevels();
+  co_await WaitForStore();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
 
   ShowStep("Ready", "Ready");
   SetShown(useCloudSavesButton,
            HalcyonServicesManager::IsConfigured() && !Managers::HalcyonServices->IsAuthenticated());
+  SetupCurrentEventButton();
   DisplayLoadingUi(false);
   ShowNotices();
 }
@@ -167,6 +173,16 @@ Routine StartScreenManager::CheckForUpdates() {
   if (!EnvUtils::IsInEditor() && isPublished) co_await Managers::PlatformUtilities->CheckForUpdates();
 }
 
+Routine StartScreenManager::WaitForStore() {
+  co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); }, PatienceWithStore);
+  if (Managers::CashShop->IsStoreInitialized()) {
+    Log::Info("IAPs have been initialized");
+  } else {
+    Log::Warning("IAP initialization timed out, continuing without purchases for now");
+    CrashLog::Note("IAP initialization timed out, continuing without purchases for now");
+  }
+}
+
 void StartScreenManager::TellGearLevels() const {
   int highest = 0;
   for (const auto& [slot, level] : Managers::Progression->Gear->GearLevelBySlot)
@@ -184,11 +200,33 @@ void StartScreenManager::SaveOnce() const {
   saves.WriteDefaultSaveFile();
 }
 
+namespace {
+Ref<EventModeConfig> ActiveEvent() {
+  const auto& event = Managers::Progression->EventMode;
+  return event->IsActive() ? event->Config : Ref<EventModeConfig>();
+}
+}  // namespace
+
+// An event shows itself once, and then to whoever asks.
+void StartScreenManager::SetupCurrentEventButton() {
+  auto event = ActiveEvent();
+  if (!event) return;
+  SetShown(currentEventButtonSprite, true);
+  Instantiate(*event->StartScreenButtonGraphics.Load(), &currentEventButtonSprite->Owner());
+  if (SettingsManager::HasSeenWhatsNewPopup(event->TechnicalName)) return;
+  OnOpenCurrentEventShowcasePopup();
+  SettingsManager::SetHasSeenWhatsNewPopup(event->TechnicalName, true);
+}
+
+void StartScreenManager::OnOpenCurrentEventShowcasePopup() {
+  Managers::GlobalUi->InstantiatePopup(ActiveEvent()->StartScreenShowcasePopup);
+}
+
 // One at most.
 void StartScreenManager::ShowNotices() {
   const auto& version = Managers::Settings->WhatsNewPopupVersion;
-  SetShown(whatsNewButton, !version.empty());
-  if (version.empty() || SettingsManager::HasSeenWhatsNewPopup(version))
+  SetShown(whatsNewButton, !version.empty() && !ActiveEvent());
+  if (version.empty() || ActiveEvent() || SettingsManager::HasSeenWhatsNewPopup(version))
     Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
   else
     OpenWhatsNewPopup();

@@ -30,12 +30,13 @@ class StartScreenManager : public engine::Component {
   AUTHORED(engine::Component, versionNumber, initializationStep, tapToStartLabel, loader, buttonsParent,
            chatServerButton, whatsNewButton, enterGameButton, useCloudSavesButton, backgroundIllustration,
            titleScreenIllustrations, currentEventButtonSprite)
-  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup)
+  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup, OnOpenCurrentEventShowcasePopup)
 
   void InitializeStartScreen();
   void EnterGame();
   void UseCloudSaves();
   void OpenWhatsNewPopup();
+  void OnOpenCurrentEventShowcasePopup();
 
   void OnStarted() override { InitializeStartScreen(); }
 
@@ -60,9 +61,10 @@ class StartScreenManager : public engine::Component {
   Routine GatherConsent();
   Routine CheckForUpdates();
   Routine ApplySaveMigrations();
-  Routine InitializeStore();
+  Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;
+  void SetupCurrentEventButton();
   void ShowNotices();
   Routine Resume();
   Routine SignIn();
