@@ -4,6 +4,7 @@
 #include "game/app/ads_manager.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/app/cash_shop_packs_tab.h"
+#include "game/progression/item_kinds.h"
 #include "game/ui/framework/lui_tabs_view.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
