@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -89,6 +90,7 @@ Routine FloorGenerator::StartRoom() {
   StartRoutine(CoroutineUtils::DoAfterDelay(
       [] {
         if (!IsCutsceneRunning()) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+        if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
       },
       DelayBeforeInputs));
   Managers::Player->PlayerEnteredRoom();

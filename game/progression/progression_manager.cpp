@@ -6,6 +6,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/hub/scenario_manager.h"
@@ -79,7 +80,9 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
 
 namespace {
 template <class T>
-constexpr bool IsWritten = requires { requires(sizeof(T) > 0) && !std::is_abstract_v<T>; };
+constexpr bool IsWritten = requires {
+  requires(sizeof(T) > 0) && !std::is_abstract_v<T>;
+};
 }  // namespace
 
 void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
@@ -104,6 +107,7 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
   for (const auto& [id, item] : Inventory->StackableItems)
     if (auto* resource = dynamic_cast<InventoryItemRechargingResourceController*>(item.get()))
       resource->RechargeResourceIfNecessary();
+  if (Managers::CashShop) Managers::CashShop->Initialize(save.CashShop ? &*save.CashShop : nullptr);
   _isInitializing = false;
   UpdatePlayerAttributes();
 }
@@ -117,6 +121,7 @@ void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
     if constexpr (requires { record = slot->ToSerializable(); })
       if (slot) record = slot->ToSerializable();
   });
+  if (Managers::CashShop) save.CashShop = Managers::CashShop->ToSerializable();
   if (Managers::Scenario) save.Scenario = Managers::Scenario->ToSerializable();
 }
 

@@ -60,7 +60,7 @@ class StartScreenManager : public engine::Component {
   Routine GatherConsent();
   Routine CheckForUpdates();
   Routine ApplySaveMigrations();
-  Routine InitializeStore();
+  Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;
   void ShowNotices();

@@ -7,6 +7,8 @@
 #include "engine/clock.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/combat/color_themes.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
@@ -14,6 +16,7 @@
 #include "game/core/time/time_utils.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/menus/pet_pull_ui_manager.h"
+#include "game/hub/menus/pet_shop.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/inventory_controller.h"
@@ -103,10 +106,32 @@ void PetGachaUiHandler::DisplayHistory(const PetBannerController& banner) {
       .Initialize(banner);
 }
 
+// The shop sells only so many a week.
 void PetGachaUiHandler::OpenCapsuleKeyRefillPopup(int requiredAmount) {
-  std::string missing = std::to_string(requiredAmount - OwnedKeys());
-  Managers::GlobalUi->OpenSimplePopup(_missingKeys.Text(
-      {{"missingKeysAmount", DescriptionUtils::UseTextColor(missing, TextColorsType::AccentGold)}}));
+  int missing = requiredAmount - OwnedKeys();
+  auto offer = Managers::CashShop->GetItemController(_capsuleKeyCashShopItem);
+  bool isForSale = offer->IsAvailableToPurchase();
+  const auto& price = offer->GetCostConfig();
+  if (price.HasTimedLimitation())
+    isForSale &= offer->PurchasesDuringCurrentPeriod + missing <= price.PurchasesPerPeriod();
+  if (isForSale)
+    Managers::GlobalUi->InstantiatePopup(_capsuleKeyRefillPopup)
+        .GetInChildren<PetCapsuleKeyRefillUiHandler>()
+        .Initialize(missing, price,
+                    [screen = Ref(this)](int amount) { screen->OnConfirmCapsuleKeyRefill(amount); });
+  else
+    Managers::GlobalUi->OpenSimplePopup(
+        _missingKeys.Text({{"missingKeysAmount", DescriptionUtils::UseTextColor(
+                                                     std::to_string(missing), TextColorsType::AccentGold)}}));
+}
+
+void PetGachaUiHandler::OnConfirmCapsuleKeyRefill(int amountToRefill) {
+  const auto& price = Managers::CashShop->GetItemController(_capsuleKeyCashShopItem)->GetCostConfig();
+  if (Managers::Progression->Inventory->HasEnoughCurrency({price.PurchaseCurrency(), price.PurchaseCost()},
+                                                          amountToRefill))
+    Managers::CashShop->ProcessPurchase(_capsuleKeyCashShopItem, price, amountToRefill);
+  else if (auto* shop = CashShopUiHandler::InCurrentScene())
+    shop->OpenTab(CashShopUiHandler::CrystalsTab);
 }
 
 // A banner.

@@ -6,6 +6,7 @@
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
+#include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
 #include "game/core/texts/describable.h"
 
@@ -13,7 +14,7 @@
 
 namespace game {
 
-class BasicLuiTabsView;
+class CashShopItemConfig;
 class LuiButton;
 class LuiView;
 class PetBannerController;
@@ -23,15 +24,17 @@ struct PetPullResultState;
 struct PetsGachaHistoryEntryState;
 
 // A page for each banner. It stands on the screen itself, which nobody leaves while pets come.
-class PetGachaUiHandler : public engine::Component {
+class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
  public:
   AUTHORED(engine::Component, _pullUi, _bannersAndTabsParent, _hideDuringPullSequence, _bannersParent,
-           _tabButtonsParent, _tabButtonReference, _rulesPopup, _historyPopup, _missingKeys)
+           _tabButtonsParent, _tabButtonReference, _capsuleKeyCashShopItem, _capsuleKeyRefillPopup,
+           _rulesPopup, _historyPopup, _missingKeys)
 
   void ShowPullResult(const PetPullResultState& result);
   void DisplayRules(const PetBannerController& banner);
   void DisplayHistory(const PetBannerController& banner);
   void OpenCapsuleKeyRefillPopup(int requiredAmount);
+  bool CanDisplayPopupOffer() override { return true; }
 
   void OnCreated() override;
   void OnEnabled() override { ShowBanners(true); }
@@ -42,12 +45,15 @@ class PetGachaUiHandler : public engine::Component {
   Ref<LuiView> _bannersAndTabsParent;
   std::vector<Ref<engine::SceneObject>> _hideDuringPullSequence;
   Ref<engine::SceneObject> _bannersParent, _tabButtonsParent;
-  engine::AssetRef<engine::SceneObject> _tabButtonReference, _rulesPopup, _historyPopup;
-  engine::LocalizedText _missingKeys;  // with {missingKeysAmount}
+  Ref<CashShopItemConfig> _capsuleKeyCashShopItem;
+  engine::AssetRef<engine::SceneObject> _tabButtonReference, _capsuleKeyRefillPopup, _rulesPopup,
+      _historyPopup;
+  engine::LocalizedText _missingKeys;  // that aren't for sale; with {missingKeysAmount}
 
   void ShowBanners(bool areShown);
   Routine ShowBannersSoon();
   Routine BlockBackNavigation(bool isBlocked);
+  void OnConfirmCapsuleKeyRefill(int amountToRefill);
 };
 
 class PetBannerUiHandler : public engine::Component {

@@ -155,7 +155,7 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   Open("whistle");
   Give("Whistles", 9);
   TapButton("callTen", 0.8);
-  EXPECT_EQ(Screen(), "SimplePopup") << "one is missing";
+  EXPECT_EQ(Screen(), "MissingWhistlesPopup");
   EXPECT_EQ(Has("Whistles"), 9);
   Press(Escape());
   Run(0.6);
@@ -171,6 +171,40 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   CloseRewards();
   EXPECT_TRUE(IsShown("callTen"));
   EXPECT_TRUE(CanLeave());
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(PetMenusTest, MissingWhistlesAreForSaleAsLongAsTheWeekHasSome) {
+  Open("whistle");
+  Give("Whistles", 9);
+  Give("Crystals", 100);
+  TapButton("callTen", 0.8);
+  TapButton("buyWhistles", 1);
+  EXPECT_EQ(Has("Whistles"), 10);
+  EXPECT_EQ(Has("Crystals"), 40);
+  Press(Escape());
+  Run(0.6);
+
+  Inventory().SetItemAmount("Whistles", 3, false);
+  TapButton("callTen", 0.8);
+  EXPECT_EQ(Screen(), "SimplePopup") << "seven more are too many for one week";
+}
+
+TEST_F(PetMenusTest, SpareTreatsBecomeCrumbsAndTheOthersAreForSale) {
+  Give("WickTreats", 223);  // three too many
+  Give("HasHum", 1);
+  Give("HasDarn", 1);
+  Pet("Darn").DevCheatMaxLevel();
+  auto& page = Open("treats");
+  auto* cards = page.ChildAt("pages/week/list/view/cards");
+  int shown = 0;
+  for (auto& card : cards->Children()) shown += card->IsActive();
+  EXPECT_EQ(shown, 1) << "only Hum is hungry";
+  TapButton("spareTreats", 0.8);
+  TapButton("crumble", 0.8);
+  EXPECT_EQ(Has("WickTreats"), 220);
+  EXPECT_EQ(Has("Crumbs"), 2);
+  EXPECT_FALSE(IsShown("spareTreats"));
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
