@@ -10,6 +10,7 @@
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
+#include "game/save/cash_shop_records.h"
 #include "game/ui/popups/character_details_ui_handler.h"
 #include "tests/game/ui/screens_fixture.h"
 
