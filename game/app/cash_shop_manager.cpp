@@ -21,6 +21,7 @@
 #include "game/app/offers/offer_popups.h"
 #include "game/app/services/services.h"
 #include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
@@ -98,7 +99,8 @@ void CashShopManager::Initialize(const SerializableCashShopState* saved) {
   for (const auto& item : AllItems()) {
     const SerializableCashShopItemState* record = nullptr;
     if (saved) {
-      auto found = std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
+      auto found =
+          std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
       if (found != saved->CashShopItems.end()) record = &*found;
     }
     auto& controller = *_cashShopItems.Set(item->Id(), MakeShared<CashShopItemController>(item, record));
@@ -113,6 +115,7 @@ void CashShopManager::Initialize(const SerializableCashShopState* saved) {
   std::ranges::move(std::exchange(_ordersToConfirm, {}), std::back_inserter(_paidOrders));
   ApplyPerks();
   _isStateInitialized = true;
+  if (CanMakePurchases()) Store()->FetchPurchases();  // it may lack what is owned for good
 }
 
 void CashShopManager::RememberPurchases(const SerializableCashShopState& saved) {
@@ -193,7 +196,8 @@ double CashShopManager::GetHighestPurchase() const {
 void CashShopManager::InitializeStore() {
   if (CanMakePurchases() || !Store()) return;
   auto& store = *Store();
-  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" + fmt::format("Platform: {}\n", SDL_GetPlatform()));
+  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" +
+       fmt::format("Platform: {}\n", SDL_GetPlatform()));
   _isStoreInitialized.reset();
   store.ProcessPendingOrdersOnFetch(true);
   if (!std::exchange(_followsStore, true)) {
@@ -226,7 +230,8 @@ void CashShopManager::OnDisconnected(const std::string& message) {
 }
 
 void CashShopManager::OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids) {
-  Log::Error(fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
+  Log::Error(
+      fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
   CrashLog::Note("Products fetch failed with error: " + reason);
   if (!_isStoreInitialized) _isStoreInitialized = false;
 }
@@ -310,9 +315,11 @@ bool CashShopManager::GrantOrder(const StoreOrder& order) {
       auto item = ItemOfProduct(product);
       if (!item) continue;
       Log::Info("Processing valid purchase with definition ID : " + product.Id);
-      if (std::ranges::count(_purchasesUnderWay, item->Id()) && Managers::Analytics)
-        Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
-                                               order.TransactionId, product.StoreId);
+      if (std::ranges::count(_purchasesUnderWay, item->Id()))
+        Guarded(this, "reporting a purchase", [&] {
+          Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
+                                                 order.TransactionId, product.StoreId);
+        });
       Grant(*GetItemController(item), *item->RealCurrencyCost(), 1);
       bought.push_back(item);
     }
@@ -347,7 +354,8 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
   if (!showsResult) return Store()->RestoreTransactions({});
   Store()->RestoreTransactions([](bool isOk, const std::string& error) {
     CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
-    LocalizedText text("Menu_Hub_CashShop", isOk ? "Restore purchases successful" : "Restore purchases failed");
+    LocalizedText text("Menu_Hub_CashShop",
+                       isOk ? "Restore purchases successful" : "Restore purchases failed");
     Managers::GlobalUi->OpenSimplePopup(text.Text({{"error", error}}));
   });
 }
@@ -381,9 +389,12 @@ void CashShopManager::AskForPayment(const Ref<CashShopItemConfig>& item, const C
       }
       _purchasesUnderWay.push_back(item->Id());
       return Store()->Buy(cost.ProductId());
-    case PurchaseMethod::InGameCurrency: return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);
-    case PurchaseMethod::WatchAd: return ShowAd(item, cost);
-    default: throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
+    case PurchaseMethod::InGameCurrency:
+      return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);
+    case PurchaseMethod::WatchAd:
+      return ShowAd(item, cost);
+    default:
+      throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
   }
 }
 
@@ -444,13 +455,17 @@ void CashShopManager::ClaimRewards(CashShopItemController& item, const std::vect
   };
   auto rewards = add({}, item.Config->Rewards());
   switch (item.Config->RewardsPopupStyle()) {
-    case CashShopItemRewardsPopupStyle::None: return claim(add(rewards, bonus), false, false);
-    case CashShopItemRewardsPopupStyle::AllRewards: return claim(add(rewards, bonus), true, true);
-    case CashShopItemRewardsPopupStyle::AllRewardsNoFx: return claim(add(rewards, bonus), true, false);
+    case CashShopItemRewardsPopupStyle::None:
+      return claim(add(rewards, bonus), false, false);
+    case CashShopItemRewardsPopupStyle::AllRewards:
+      return claim(add(rewards, bonus), true, true);
+    case CashShopItemRewardsPopupStyle::AllRewardsNoFx:
+      return claim(add(rewards, bonus), true, false);
     case CashShopItemRewardsPopupStyle::BonusRewardsOnly:
       claim(rewards, false, false);
       return claim(add({}, bonus), true, true);
-    case CashShopItemRewardsPopupStyle::RecurringRewardsItem: return GrantInitialRecurringItemRewards(item);
+    case CashShopItemRewardsPopupStyle::RecurringRewardsItem:
+      return GrantInitialRecurringItemRewards(item);
   }
   throw ArgumentOutOfRange("_rewardsPopupStyle", item.Config->RewardsPopupStyle());
 }
@@ -467,7 +482,7 @@ void CashShopManager::EndPurchase(const std::string& itemId, bool isPurchased) {
 
 void CashShopManager::TellPurchased(const Ref<CashShopItemConfig>& item) {
   EndPurchase(item->Id(), true);
-  OnCashShopStateUpdated.Invoke();
+  Guarded(this, "telling of a purchase", [this] { OnCashShopStateUpdated.Invoke(); });
   Save();
 }
 
@@ -492,9 +507,9 @@ namespace {
 template <class Initialize>
 void QueuePopup(const AssetRef<SceneObject>& popup, Initialize initialize) {
   Managers::GlobalUi->AddPopupOpenerToQueue([popup, initialize] {
-    auto& opened = Managers::GlobalUi->InstantiatePopup(popup);
-    auto openNext = [] { Managers::GlobalUi->OpenNextPopupInQueue(); };
-    opened.GetInChildren<LuiPopup>().OnPopupClosedCallback += {&*Managers::GlobalUi, openNext};
+    auto& ui = *Managers::GlobalUi;
+    auto& opened = ui.InstantiatePopup(popup);
+    opened.Get<LuiPopup>().OnPopupClosedCallback += {&ui, &GlobalUiManager::OpenNextPopupInQueue};
     initialize(opened);
   });
 }
@@ -512,6 +527,7 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
                                                        item->Config->AnalyticsName());
     QueuePopup(_monthlyPackPopup, [item](SceneObject& popup) {
       popup.GetInChildren<MonthlyPackRewardPopupUiHandler>().Initialize(item, false);
+      Managers::SoundManager->PlayRewardObtainedSound();
     });
   }
   if (!due.empty()) Save();
@@ -519,13 +535,15 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
 
 void CashShopManager::PushPopupOfferIfAvailable() {
   for (const auto& [id, item] : _cashShopItems)
-    if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup && item->IsAvailableToPurchase())
+    if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup &&
+        item->IsAvailableToPurchase())
       return QueuePopup(item->Config->PopupPrefabReference(), [item = item](SceneObject& popup) {
         popup.GetInChildren<ProductPushPopup>().Initialize(item);
         item->HasBeenPushedAsPopup = true;
       });
   const auto& mechanic = _config->RecurringPopupsUmc();
-  if (!mechanic || !mechanic->IsUnlocked() || Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
+  if (!mechanic || !mechanic->IsUnlocked() ||
+      Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
     return;
   if (auto item = DrawRecurringPopup()) QueuePopup(item->PopupPrefabReference(), [](SceneObject&) {});
 }
@@ -534,8 +552,10 @@ Ref<CashShopItemConfig> CashShopManager::DrawRecurringPopup() const {
   std::vector<Ref<CashShopItemConfig>> candidates;
   if (!HasPremiumMembership()) candidates.push_back(_config->PremiumMembershipConfig().CashShopItem());
   auto* monthlyPack = _cashShopItems.Find(_config->MonthlyPackItem()->Id());
-  if (monthlyPack && !(*monthlyPack)->HasActiveRecurringRewards()) candidates.push_back((*monthlyPack)->Config);
-  return candidates.empty() ? Ref<CashShopItemConfig>() : candidates[Random::Range(0, static_cast<int>(candidates.size()))];
+  if (monthlyPack && !(*monthlyPack)->HasActiveRecurringRewards())
+    candidates.push_back((*monthlyPack)->Config);
+  return candidates.empty() ? Ref<CashShopItemConfig>()
+                            : candidates[Random::Range(0, static_cast<int>(candidates.size()))];
 }
 
 void CashShopManager::SetAllProductsAsPushedAsPopup() {
