@@ -4,6 +4,7 @@
 #include "engine/animation/timeline.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/pet_entity.h"
 #include "game/pets_and_trees/pets_controller.h"
@@ -24,6 +25,7 @@ class PetMenusTest : public ScreensTest {
     Give("BeatChapter1", 1);
     for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
       Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+    Managers::CashShop->SetAllProductsAsPushedAsPopup();  // or its news lie over everything
     World::Current().LoadScene("Hub");
     Run(0.5);
   }
@@ -83,10 +85,10 @@ class PetMenusTest : public ScreensTest {
     Press(Escape());
     Run(1.2);
   }
-  bool CanLeave() {
+  std::string ScreenAfterGoingBack() {
     Press(Escape());
     Run(0.6);
-    return Screen() == "Hud";
+    return Screen();
   }
 
  private:
@@ -163,14 +165,14 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   Inventory().SetItemAmount("Whistles", 0, false);
   CallTenLegendaryOnes();
   EXPECT_EQ(Has("HumTreats"), 90) << "they are the player's before they are seen";
-  EXPECT_FALSE(CanLeave());
+  EXPECT_EQ(ScreenAfterGoingBack(), "Pets");
   Run(2);
   TapButton("skipKnownPets");
   EXPECT_EQ(SeeThem(), 10) << "legendary ones are always worth a look";
   EXPECT_EQ(Screen(), "ObtainedItemsPopup");
   CloseRewards();
   EXPECT_TRUE(IsShown("callTen"));
-  EXPECT_TRUE(CanLeave());
+  EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
@@ -229,7 +231,7 @@ TEST_F(PetMenusTest, AStageThatGivesNoSignalsLetsThemPass) {
   SeeThem();
   EXPECT_EQ(Screen(), "ObtainedItemsPopup");
   CloseRewards();
-  EXPECT_TRUE(CanLeave());
+  EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
   for (auto& [timeline, events] : authored) Assets::Current().Load<Timeline>(timeline)->Events = events;
 }
 
@@ -243,7 +245,9 @@ TEST_F(PetMenusTest, AScreenThatIsTakenAwayForgetsItsShow) {
   Open("whistle");
   EXPECT_TRUE(IsShown("callTen"));
   EXPECT_FALSE(IsShown("nextPet"));
-  EXPECT_TRUE(CanLeave());
+  Ui().CloseAllPopups();  // the shop has an offer for who has run out of whistles
+  Run(0.6);
+  EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
