@@ -7,6 +7,7 @@
 #include "game/app/cash_shop_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/pet_entity.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
@@ -173,6 +174,20 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   CloseRewards();
   EXPECT_TRUE(IsShown("callTen"));
   EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(PetMenusTest, TheFirstWhoComesIsDarn) {
+  Managers::Cutscenes->PlayCutscene(
+      Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>("SawPipsHole"));
+  for (int wait = 0; wait < 400 && IsCutsceneRunning(); ++wait) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.2);
+  }
+  EXPECT_FALSE(IsCutsceneRunning());
+  EXPECT_EQ(Has("HasDarn"), 1);
+  EXPECT_EQ(Has("Whistles"), 0);
+  EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
