@@ -35,7 +35,8 @@ void PetSkinConfig::FindMistakes(const engine::FunctionRef<const std::string&>& 
   if (!_petPrefabReference.HasKey() || !_fullAnimatorController.HasKey() ||
       !_showCaseAnimatorController.HasKey())
     return tell("nobody can see it");
-  if (!FullAnimator()->Machine().States.Find("ExitPortal")) tell("it has no ExitPortal to come out of the hole");
+  if (!FullAnimator()->Machine().States.Find("ExitPortal"))
+    tell("it has no ExitPortal to come out of the hole");
 }
 
 }  // namespace game

@@ -156,8 +156,8 @@ void PetBannerUiHandler::ShowBanner() {
 
 void PetBannerUiHandler::Refresh() {
   if (_remainingTime)
-    _remainingTime->Text = TimeUtils::ToStringWithShortIndicators(
-        Pets().RotatingBanner->GetRemainingTimeOnCurrentBanner());
+    _remainingTime->Text =
+        TimeUtils::ToStringWithShortIndicators(Pets().RotatingBanner->GetRemainingTimeOnCurrentBanner());
 
   SetShown(_openCapsuleWithAdButton,
            Managers::Ads && Managers::Ads->CanAccessAdButton() && Pets().HasAvailableFreeCapsule());

@@ -232,7 +232,8 @@ void PetPullUiManager::FindMistakes(const FunctionRef<const std::string&>& tell)
       };
       bool canBeBait = rarity != RarityBaseEnum::Rare;
       if ((canBeBait || !isBait) && std::ranges::none_of(_previewTimelines, isShown))
-        tell(fmt::format("nothing announces {} pets{}", NameOf(rarity), isBait ? " with less than they are" : ""));
+        tell(fmt::format("nothing announces {} pets{}", NameOf(rarity),
+                         isBait ? " with less than they are" : ""));
     }
     auto reveal = std::ranges::find(_revealTimelines, rarity, &PlayableAssetByRarity::Rarity);
     for (const char* signal : {"OnPlayPetAnimSignal", "OnExitPortalEndedSignal"})

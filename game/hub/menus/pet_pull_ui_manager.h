@@ -37,9 +37,9 @@ struct PlayableAssetByRarityWithBait {
 class PetPullUiManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _cookieAnimator, _petAnimator, _petNameParent, _petName, _petNew,
-           _continueButton, _skipOwnedPetsButton, _inputBlocker, _zoomValue, _zoomInDuration, _zoomOutDuration,
-           _showTitleDelay, _zoomTransform, _idleTimeline, _previewTimelines, _revealTimelines, _soundBank,
-           _revealSound, _ambientSound)
+           _continueButton, _skipOwnedPetsButton, _inputBlocker, _zoomValue, _zoomInDuration,
+           _zoomOutDuration, _showTitleDelay, _zoomTransform, _idleTimeline, _previewTimelines,
+           _revealTimelines, _soundBank, _revealSound, _ambientSound)
   OPERATIONS(engine::Component, OnZoomInSignal, OnZoomOutSignal, PlayBiscuitRaritySound, OnPreviewEndedSignal,
              OnPlayPetAnimSignal, OnExitPortalEndedSignal, HidePetName, OnContinueButtonTapped,
              OnSkipOwnedPetsTapped)

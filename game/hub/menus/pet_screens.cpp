@@ -273,9 +273,8 @@ void PetSkinsUiHandler::OnEnabled() {
 
 void PetSkinsUiHandler::Refresh(bool fromStart) {
   _availablePetSkins = Pets().Config->PetSkins->Data();
-  std::ranges::stable_sort(_availablePetSkins, std::ranges::greater(), [](auto& skin) {
-    return std::pair(skin->IsUnlocked(), OrderOf(skin->Rarity()));
-  });
+  std::ranges::stable_sort(_availablePetSkins, std::ranges::greater(),
+                           [](auto& skin) { return std::pair(skin->IsUnlocked(), OrderOf(skin->Rarity())); });
   RefreshGrid(_availablePetSkins.size(), fromStart);
 }
 

@@ -78,8 +78,8 @@ struct UpgradeButtonsPart {
 // shows.
 class InventoryItemDescriptionUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _icon, _animatedIcon, _background, _titleBackground, _name, _rarity, _basicDescription,
-           _unlockIcon, _improveIcon, _actionButton, _gear, _pet, _buttons)
+  AUTHORED(engine::Component, _icon, _animatedIcon, _background, _titleBackground, _name, _rarity,
+           _basicDescription, _unlockIcon, _improveIcon, _actionButton, _gear, _pet, _buttons)
   OPERATIONS(engine::Component, OnActionButtonClicked, OnEquipOrUnequipButtonClicked,
              OnUpgradeOnceButtonClicked, OnUpgradeMaxButtonClicked, OnGearLockButtonClicked)
   using OnItem = std::function<void(const Ref<IDescribableItem>&)>;
