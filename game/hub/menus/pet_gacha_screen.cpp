@@ -32,7 +32,7 @@ namespace game {
 using namespace engine;
 using UiUtils::SetShown;
 
-REGISTER_TYPE(PetGachaUiHandler);
+REGISTER_TYPE(PetGachaUiHandler, BasicLuiTabsView);
 REGISTER_TYPE(PetBannerUiHandler);
 REGISTER_TYPE(PetGachaRulesText);
 REGISTER_TYPE(PetGachaHistoryUiHandler);
@@ -71,6 +71,7 @@ void PetGachaUiHandler::OnStarted() {
 void PetGachaUiHandler::ShowBanners(bool areShown) {
   _bannersAndTabsParent->SetDisplayed(areShown);
   for (auto& object : _hideDuringPullSequence) object->SetActive(areShown);
+  Get<BasicLuiTabsView>().SetEnabled(areShown);  // its shortcuts need no buttons
   StartRoutine(BlockBackNavigation(!areShown));
 }
 
@@ -82,7 +83,7 @@ Routine PetGachaUiHandler::BlockBackNavigation(bool isBlocked) {
 }
 
 void PetGachaUiHandler::ShowPullResult(const PetPullResultState& result) {
-  if (!Owner().IsActive()) return;  // they are the player's, seen or not
+  if (!_pullUi->Owner().IsActive()) return;  // they are the player's, seen or not
   ShowBanners(false);
   _pullUi->StartRoutine(_pullUi->PlayReveal(result, [screen = Ref(this)] {
     if (screen && screen->Owner().IsActive()) screen->StartRoutine(screen->ShowBannersSoon());

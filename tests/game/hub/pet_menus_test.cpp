@@ -167,6 +167,7 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   CallTenLegendaryOnes();
   EXPECT_EQ(Has("HumTreats"), 90) << "they are the player's before they are seen";
   EXPECT_EQ(ScreenAfterGoingBack(), "Pets");
+  Press(Control::Named("Keyboard/E"));  // nor is there another page
   Run(2);
   TapButton("skipKnownPets");
   EXPECT_EQ(SeeThem(), 10) << "legendary ones are always worth a look";
