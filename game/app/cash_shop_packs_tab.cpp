@@ -105,6 +105,7 @@ void CashShopPacksTab::Refresh() {
                                                                     static_cast<int>(packs.size()));
   _packUiHandlers.assign(cards.begin(), cards.end());
   for (size_t i = 0; i < packs.size(); ++i) cards[i]->Initialize(packs[i].first, packs[i].second);
+  SetShown(_noPacksGraphics, packs.empty());
   if (auto* scroll = _packsParent->FindInParents<ScrollView>()) scroll->SetHorizontalPosition(0);
   for (const auto& [pack, index] : packs) pack->SetHasBeenSeen(true);
 }

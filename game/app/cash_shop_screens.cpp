@@ -294,8 +294,8 @@ void CashShopConfirmPurchasePopup::OnPurchase() {
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),
-        [popup = Ref(&popup)] {
-          if (popup) popup->Close();
+        [] {
+          Managers::GlobalUi->CloseAllPopups();  // also whatever wanted the crystals
           CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab);
         },
         {});

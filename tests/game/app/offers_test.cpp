@@ -1,12 +1,15 @@
 // What the game offers outside the shop: to whom, when, and until when.
 #include <set>
 
+#include "engine/template.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/app/offers/offer_popups.h"
+#include "game/app/offers/popup_offer_placement.h"
 #include "game/app/offers/popup_offers_controller.h"
-#include "game/hub/hub_hud_ui_handler.h"
+#include "game/app/services/analytics_services.h"
+#include "game/app/services/services.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
@@ -18,6 +21,15 @@ namespace game {
 namespace {
 
 using namespace engine;
+
+// A page that always calls for an offer, and counts how often it is asked.
+class EagerPage : public Component, public IPopupOfferPlacementDataProvider {
+ public:
+  AUTHORED(Component)
+  static inline int Asked = 0;
+  bool CanDisplayPopupOffer() override { return ++Asked > 0; }
+};
+REGISTER_TYPE(EagerPage);
 
 class OffersTest : public ScreensTest {
  protected:
@@ -157,6 +169,47 @@ TEST_F(OffersTest, NothingIsOfferedToWhoLeavesOrLooksElsewhere) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(OffersTest, EveryPageIsAskedAlsoWhenNothingMayBeOffered) {
+  auto& view = *Show(R"({
+    "components": [{"type": "LayoutRect"}, {"type": "LuiView"}, {"type": "PopupOfferPlacement", "_options": [
+      {"DataProviderParent": "first", "OfferCategory": "SoapOffers"}, {"DataProviderParent": "second", "OfferCategory": "WhistleOffers"}]}],
+    "children": [{"name": "first", "components": [{"type": "EagerPage"}]}, {"name": "second", "components": [{"type": "EagerPage"}]}]})")
+                    .Find<LuiView>();
+  for (int visit = 1; visit <= 2; ++visit) {
+    EagerPage::Asked = 0;
+    view.Show(true, true);
+    view.Hide(true, true);
+    EXPECT_EQ(EagerPage::Asked, 2) << visit;
+  }
+}
+
+TEST_F(OffersTest, StrictlyOnlyWhoHasUsedUpHisSoapIsOfferedMore) {
+  struct Strict : IRemoteConfiguration {
+    void SetDefaults(const Defaults&, std::function<void()>) override {}
+    void FetchAndActivate(std::function<void(bool)>) override {}
+    std::string Text(const std::string&) const override { return ""; }
+    int64_t Int64(const std::string&) const override { return 0; }
+    bool Flag(const std::string& key) const override { return key == "popup_offers_strict_mode"; }
+  };
+  Services::Current().RemoteConfiguration = std::make_shared<Strict>();
+  auto& soap = *Inventory().Find("Soap");
+  Give("Soap", 1 - soap.Amount());
+  Give("FineSoap", 1);
+  Give("FineSoap", -1);
+  VisitBundles();
+  EXPECT_FALSE(Ui().IsPopupOpen()) << "he only looked";
+
+  Open("inventory");
+  Tap(*Ui().GetSceneView(LuiViewType::Inventory).Owner().ChildAt("body/pages/bundles/kinds/common/one"));
+  Run(5);
+  Ui().CloseAllPopups();
+  Run(1);
+  ASSERT_EQ(soap.Amount(), 0);
+  Press(Escape());
+  Run(2);
+  EXPECT_TRUE(Ui().IsPopupOpen());
+}
+
 TEST_F(OffersTest, WhatWasBoughtIsOfferedNoLonger) {
   VisitBundles();
   int soap = Inventory().AmountOf("Soap");
@@ -197,8 +250,9 @@ TEST_F(OffersTest, ACharacterJoinsForCrystals) {
   Run(0.5);
   auto& about = *details->Owner().ChildAt("panel/about");
   EXPECT_TRUE(about.ChildAt("offers")->IsActive());
-  Open("buyCharacter");
-  Open("purchase");
+  Tap(*about.ChildAt("offers/single/buy"));
+  Run(1);
+  Open("buy");
   EXPECT_TRUE(otto->IsUnlocked());
   EXPECT_EQ(Inventory().AmountOf("Crystals"), 0);
   EXPECT_EQ(told, std::vector<bool>{true});

@@ -5,6 +5,7 @@
 
 #include "game/app/ads_manager.h"
 #include "game/app/cash_shop_manager.h"
+#include "game/app/services/services.h"
 #include "game/core/managers.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
@@ -30,6 +31,12 @@ class ShopTest : public ServicesTest {
     Start(script, device);
     Run(0.5);
     EXPECT_TRUE(Shop().CanMakePurchases());
+  }
+
+  void Settle() {  // the disk takes time of its own
+    Run(0.2);
+    Managers::SaveManager->FinishWriting();
+    Run(0.1);
   }
 
   static CashShopManager& Shop() { return *Managers::CashShop; }
@@ -73,31 +80,31 @@ class ShopTest : public ServicesTest {
 };
 
 TEST_F(ShopTest, AKilledGameNeitherLosesNorDoublesWhatWasPaid) {
-  // The first refill comes with half as much again.
-  constexpr int Bought = 120;
-  for (int frames = 0; frames <= 6; ++frames) {
-    SCOPED_TRACE(frames);
+  enum Moment { Paid, Granted, Saved, Confirmed };
+  for (auto moment : {Paid, Granted, Saved, Confirmed}) {
+    SCOPED_TRACE(moment);
     std::filesystem::remove_all(folder / "phone");
     if (pid_t child = fork(); child == 0) {
+      auto die = [](const StoreOrder&) { kill(getpid(), SIGKILL); };
       StartShop();
+      if (moment == Paid) Services::Current().Store->OrderPending += {&listener, die};
       Shop().InitiatePurchase(Item("CrystalRefill1"));
-      for (int frame = 0; frame < frames; ++frame) app->Frame(0.05);
-      kill(getpid(), SIGKILL);
+      while (Owned("Crystals") == 0) app->Frame(0.05);
+      if (moment >= Saved) Managers::SaveManager->FinishWriting();
+      if (moment == Confirmed) app->Frame(0.05);
+      die({});
     } else {
       int status = 0;
       waitpid(child, &status, 0);
       ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
     }
-    bool isPaid = !ReadOrders().empty();
-    if (frames >= 3) EXPECT_TRUE(isPaid);
-    for (int start = 0; start < 2; ++start) {
-      StartShop();
-      Run(0.5);
-      EXPECT_EQ(Owned("Crystals"), isPaid ? Bought : 0);
-      EXPECT_TRUE(IsAllConfirmed());
-    }
+    EXPECT_EQ(ReadOrders().size(), 1u);
+    EXPECT_EQ(IsAllConfirmed(), moment == Confirmed);
+    StartShop();
+    Settle();
+    EXPECT_EQ(Owned("Crystals"), 120);
+    EXPECT_TRUE(IsAllConfirmed());
     Quit();
-    app.reset();
   }
 }
 
@@ -138,6 +145,7 @@ TEST_F(ShopTest, AnOrderIsConfirmedOnlyWhenItsGoodsAreSaved) {
   EXPECT_FALSE(IsAllConfirmed());
   Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   Run(1.5);
+  Settle();
   EXPECT_TRUE(IsAllConfirmed());
 }
 
@@ -146,7 +154,7 @@ TEST_F(ShopTest, WhatIsPaidForIsGivenWhateverTheShopSaysNow) {
   AddOrder("2", "pack_story_mode_01");  // and it is sold out after one
   AddOrder("3", "what_a_later_game_sells");
   StartShop();
-  Run(0.5);
+  Settle();
   EXPECT_EQ(Owned("Soap"), 20);
   EXPECT_TRUE(Controller("StoryPack1").IsSoldOut());
   auto orders = ReadOrders();
