@@ -32,7 +32,7 @@ namespace game {
 using namespace engine;
 using UiUtils::SetShown;
 
-REGISTER_TYPE(PetGachaUiHandler, BasicLuiTabsView);
+REGISTER_TYPE(PetGachaUiHandler);
 REGISTER_TYPE(PetBannerUiHandler);
 REGISTER_TYPE(PetGachaRulesText);
 REGISTER_TYPE(PetGachaHistoryUiHandler);

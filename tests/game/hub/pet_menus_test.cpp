@@ -75,7 +75,7 @@ class PetMenusTest : public ScreensTest {
     for (int wait = 0; wait < 600 && !Ui().IsPopupOpen(); ++wait) {
       if (IsShown("nextPet")) {
         TapButton("nextPet");
-        ++seen;
+        seen += !IsShown("nextPet");  // some taps come too early
       }
       Run(0.1);
     }
