@@ -43,7 +43,7 @@ class PackUiHandler : public engine::Component {
 // A page of the shop with packs. What can be bought comes first.
 class CashShopPacksTab : public CashShopTab {
  public:
-  AUTHORED(CashShopTab, _packsToDisplay, _packsParent, _packPrefabReference)
+  AUTHORED(CashShopTab, _packsToDisplay, _packsParent, _packPrefabReference, _noPacksGraphics)
 
   void InitializePacks(const std::vector<Ref<CashShopItemConfig>>& packs);
   bool HasPurchasablePacks() const;
@@ -56,6 +56,7 @@ class CashShopPacksTab : public CashShopTab {
   std::vector<Ref<CashShopItemConfig>> _packsToDisplay;
   Ref<engine::SceneObject> _packsParent;
   engine::AssetRef<engine::SceneObject> _packPrefabReference;
+  Ref<engine::SceneObject> _noPacksGraphics;
   std::vector<Ref<PackUiHandler>> _packUiHandlers;
 
   using IndexedPack = std::pair<std::shared_ptr<CashShopItemController>, int>;  // and its authored index
