@@ -13,6 +13,7 @@
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
 #include "game/live/fracture_mode_config.h"
 #include "game/live/fracture_mode_controller.h"
+#include "game/live/mode_run.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
@@ -168,15 +169,16 @@ void FractureMenuUiHandler::OnStartButtonClicked() {
   CoroutineUtils::Instance()->StartRoutine(CoroutineUtils::DoAfterDelay(start, Delay));
 }
 
-// The school is paid for once there is a run that begins with it.
 void FractureMenuUiHandler::StartRun() {
   _isStarting = false;
-  if (!CanStartSelectedLevel() || !_schoolStabilization->CanBePaid()) return;
+  if (!CanStartSelectedLevel()) return;
   int difficulty = _currentlySelectedLevel->Config->FractureDifficulty;
-  if (Managers::Run->StartRun(SelectedRun(), {.DifficultyAscensionLevel = difficulty,
-                                              .RewardsAscensionLevel = difficulty,
-                                              .StabilizedSchool = _schoolStabilization->StabilizedSchool}))
-    _schoolStabilization->Pay("fractureStabilization");
+  StartPaidRun(SelectedRun(),
+               {.DifficultyAscensionLevel = difficulty,
+                .RewardsAscensionLevel = difficulty,
+                .StabilizedSchool = _schoolStabilization->StabilizedSchool},
+               {.Stabilizer = _schoolStabilization->StabilizerCurrency(),
+                .AnalyticsOrigin = "fractureStabilization"});
 }
 
 void FractureMenuUiHandler::SimulateFailedRun(int completionPercentage) {

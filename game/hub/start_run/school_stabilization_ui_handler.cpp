@@ -4,9 +4,7 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/floors/interactables/sequence_alteration_effects.h"
-#include "game/progression/inventory_controller.h"
 #include "game/progression/inventory_item_config.h"
-#include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/widgets/lui_button.h"
@@ -28,15 +26,6 @@ void SchoolStabilizationUiHandler::Stabilize(School school) {
   float scale = HasStabilized() ? SchoolScale : CurrencyScale;
   _buttonIcon->Owner().SetLocalScale({scale, scale});
   OnStabilizationUpdated.Invoke();
-}
-
-bool SchoolStabilizationUiHandler::CanBePaid() const {
-  return !HasStabilized() || Managers::Progression->Inventory->HasEnoughCurrency(_stabilizerCurrency->Id(), 1);
-}
-void SchoolStabilizationUiHandler::Pay(const std::string& analyticsItemOrigin) const {
-  if (HasStabilized())
-    Managers::Progression->Inventory->UpdateItemAmount(_stabilizerCurrency->Id(), -1, true,
-                                                       analyticsItemOrigin);
 }
 
 void SchoolStabilizationUiHandler::OnStabilizerButtonClicked() {

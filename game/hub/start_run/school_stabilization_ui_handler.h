@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/event.h"
 #include "engine/ui/image.h"
 #include "game/combat/school.h"
@@ -25,9 +23,6 @@ class SchoolStabilizationUiHandler : public engine::Component {
   engine::SafeAction<> OnStabilizationUpdated;
   bool HasStabilized() const { return StabilizedSchool != School::None; }
   const Ref<AInventoryItemConfig>& StabilizerCurrency() const { return _stabilizerCurrency; }
-  // For the screen that starts the run.
-  bool CanBePaid() const;
-  void Pay(const std::string& analyticsItemOrigin) const;  // once the run has begun
 
   void OnStabilizerButtonClicked();  // chooses, or takes the choice back
   void OnSchoolSelected(const SequenceAlterationRequiredInputResult& result);
