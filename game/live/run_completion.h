@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/function_ref.h"
 #include "game/core/engine_types.h"
 
 namespace game {

@@ -9,6 +9,7 @@
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/live/run_completion.h"
 #include "game/live/story_mode_config.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
 

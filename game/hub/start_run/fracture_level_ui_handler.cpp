@@ -1,6 +1,5 @@
 #include "game/hub/start_run/fracture_level_ui_handler.h"
 
-#include "engine/animation/animator.h"
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/core/managers.h"

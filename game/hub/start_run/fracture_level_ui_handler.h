@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/animation/animator.h"
 #include "engine/assets.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"

@@ -14,6 +14,7 @@
 #include "game/live/fracture_mode_config.h"
 #include "game/live/fracture_mode_controller.h"
 #include "game/live/mode_run.h"
+#include "game/player/player_inputs_manager.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
