@@ -11,6 +11,8 @@
 #include "game/hub/scenario_manager.h"
 #include "game/live/achievements_controller.h"
 #include "game/live/beginner_journey_controller.h"
+#include "game/live/bi_weekly_events_controller.h"
+#include "game/live/daily_mode_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/fracture_mode_controller.h"
@@ -80,7 +82,9 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
 
 namespace {
 template <class T>
-constexpr bool IsWritten = requires { requires(sizeof(T) > 0) && !std::is_abstract_v<T>; };
+constexpr bool IsWritten = requires {
+  requires(sizeof(T) > 0) && !std::is_abstract_v<T>;
+};
 }  // namespace
 
 void ProgressionManager::Initialize(const SerializableFullSaveState& save) {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
@@ -170,7 +171,7 @@ bool InventoryCapsuleSlotUiHandler::TrySetupOpenMultipleButtonWithCost(const Res
 void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
   if (Managers::Progression->Inventory->HasEnoughCurrency(_openOneCost)) {
     Managers::Progression->Gear->OpenCapsules(_capsule, _openOneCost, 1, false);
-    return InitializeButtons();
+    return EndOpening();
   }
   if (!Shop()) return;
   Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
@@ -187,7 +188,12 @@ void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {
   int amount = AffordableCapsules(_openMultipleCost);
   if (amount <= 0) return;
   Managers::Progression->Gear->OpenCapsules(_capsule, _openMultipleCost, amount, false);
+  EndOpening();
+}
+
+void InventoryCapsuleSlotUiHandler::EndOpening() {
   InitializeButtons();
+  OnCapsulesOpened.Invoke();
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
@@ -197,7 +203,7 @@ void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
       _capsule->AdOpeningPeriod() == PeriodType::Weekly ? AdsManager::RareCapsule : AdsManager::CommonCapsule;
   Managers::Ads->ShowRewardedAd(placement, [slot = Ref(this), capsule = _capsule] {
     Managers::Progression->Gear->OpenCapsulesWithAds(capsule, 1, false);
-    if (slot) slot->InitializeButtons();
+    if (slot) slot->EndOpening();
   });
 }
 
@@ -209,6 +215,24 @@ void RatesForCapsuleUiHandler::OnStarted() {
              _line.Text({{"rarity", Managers::Localization->LocalizeRarityWithColor(slot.Loot->Rarity)},
                          {"percentChances", fmt::format("{}", slot.LootProbability)}});
   _rates->Text = rates;
+}
+
+void CapsulesUiHandler::OnCreated() {
+  for (auto* slot : Owner().FindAll<InventoryCapsuleSlotUiHandler>())
+    slot->OnCapsulesOpened += {this, &CapsulesUiHandler::OnCapsulesOpened};
+}
+
+// Strictly, to whoever has just spent the last of all soaps.
+bool CapsulesUiHandler::CanDisplayPopupOffer() {
+  if (!std::exchange(_hasBeenDisplayed, false)) return false;
+  return !IsStrict() || (std::exchange(_hasOpenedCapsules, false) && HasUsedUpSoap());
+}
+bool CapsulesUiHandler::HasUsedUpSoap() const {
+  return std::ranges::all_of(Owner().FindAll<InventoryCapsuleSlotUiHandler>(), [](auto* slot) {
+    auto* soap =
+        Managers::Progression->Inventory->Find(slot->Capsule()->PrimaryOpeningCost().Resource()->Id());
+    return soap && soap->Amount() == 0;
+  });
 }
 
 void CapsulesUiHandler::OnOpenCapsulesDetails() { Managers::GlobalUi->InstantiatePopup(_detailsPopup); }

@@ -22,6 +22,7 @@
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/popups/character_details_ui_handler.h"
 #include "game/ui/popups/item_popups.h"
 #include "game/ui/popups/notification_ui_handler.h"
 #include "game/ui/popups/simple_popups.h"
@@ -390,6 +391,13 @@ void GlobalUiManager::OpenSchoolSelection(
     const std::vector<School>& validSchools) {
   OpenPopup<SchoolSelectionUiHandler>(_schoolSelectionPopup, std::move(onSelected), std::move(onCanceled),
                                       validSchools);
+}
+
+Ref<CharacterDetailsUiHandler> GlobalUiManager::OpenCharacterDetailsPopup(
+    const Ref<CharacterProgressionConfig>& character) {
+  auto& details = InstantiatePopup(_characterDetailsPopup).GetInChildren<CharacterDetailsUiHandler>();
+  details.Initialize(character);
+  return &details;
 }
 
 // Dialogs.
