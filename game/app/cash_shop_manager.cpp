@@ -78,6 +78,13 @@ std::vector<Ref<CashShopItemConfig>> AllItems() {
   return table.HasKey() ? table->Data() : std::vector<Ref<CashShopItemConfig>>();
 }
 
+Ref<CashShopItemConfig> ItemOfProduct(const StoreProduct& product) {
+  const auto& table = Managers::DataTables->CashShopItems;
+  auto item = table.HasKey() ? table->GetByProductId(product.Id) : Ref<CashShopItemConfig>();
+  if (!item) Log::Warning("Cash shop item with product ID " + product.Id + " not found");
+  return item;
+}
+
 }  // namespace
 
 void CashShopManager::OnCreated() { Managers::CashShop = this; }
@@ -240,13 +247,6 @@ void CashShopManager::OnPurchaseFailed(const StoreOrder& order, const std::strin
 }
 
 // ---- What the store has sold ----
-
-Ref<CashShopItemConfig> CashShopManager::ItemOfProduct(const StoreProduct& product) const {
-  const auto& table = Managers::DataTables->CashShopItems;
-  auto item = table.HasKey() ? table->GetByProductId(product.Id) : Ref<CashShopItemConfig>();
-  if (!item) Log::Warning("Cash shop item with product ID " + product.Id + " not found");
-  return item;
-}
 
 // The player's for good: a new device, or a save that was lost, gets them back.
 void CashShopManager::OnPurchasesFetched(const std::vector<StoreOrder>& orders) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/assets.h"
@@ -22,11 +24,12 @@ class LuiSlider;
 class CashShopUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _tabsView, _shopUnavailableMessage)
-  const Ref<BasicLuiTabsView>& TabsView() const { return _tabsView; }
-  void OnEnabled() override;
+  static constexpr int PacksTab = 1, CrystalsTab = 5;
+  static CashShopUiHandler* InCurrentScene();  // null where nothing is sold
 
-  static constexpr int SpecialOffersTab = 0, PacksTab = 1, CrystalsTab = 5;
-  static void OpenTab(int index);  // where there is a shop
+  const Ref<BasicLuiTabsView>& TabsView() const { return _tabsView; }
+  void OpenTab(int index);
+  void OnEnabled() override;
 
  private:
   Ref<BasicLuiTabsView> _tabsView;
@@ -43,10 +46,15 @@ class CashShopTab : public engine::Component {
  protected:
   virtual void Refresh() = 0;
   virtual engine::Selectable* FirstProduct() const = 0;  // null: there is none
+
+ private:
   void SelectFirstProduct();
 };
 
 enum class CashShopProductDisplayMode { CashShopGrid = 0, ConfirmPurchase = 1 };
+
+// How many may still be bought: "2/4". Nothing without a limit.
+std::string PurchaseLimitText(CashShopItemController& item);
 
 // A card with a product and its price.
 class CashShopProductUiHandler : public engine::Component {
@@ -63,7 +71,7 @@ class CashShopProductUiHandler : public engine::Component {
   void ApplyMultiplier(int multiplier);
   void ToggleNotification(bool isShown);
   void OnClick();
-  engine::Button* Button() const { return _button.Get(); }
+  engine::Selectable* Button() const;
 
  private:
   Ref<engine::Image> _itemBackground, _itemIcon;
@@ -72,7 +80,7 @@ class CashShopProductUiHandler : public engine::Component {
   Ref<engine::SceneObject> _bonusAreaParent, _firstPurchaseBonusAreaParent, _adIcon, _adBlockedIcon, _adText,
       _unavailableText, _purchaseLimitParent, _soldOutGraphics, _notificationGraphics;
   Ref<engine::Image> _purchaseCurrencyIcon;
-  Ref<engine::Button> _button;
+  Ref<LuiButton> _button;
 
   ItemPtr _item;
   OnProductClick _onClick;
@@ -83,7 +91,7 @@ class CashShopProductUiHandler : public engine::Component {
   void ShowBonus();
   void ShowPrice(CashShopProductDisplayMode mode);
   void ShowAdPrice();
-  Routine WaitForAd();
+  Routine WaitForAd(ItemPtr item);
 };
 
 // Cards of some products. They are drawn again whenever something is bought.
@@ -105,7 +113,7 @@ class CashShopGridUiHandler : public CashShopTab {
   Ref<engine::SceneObject> _contentParent;
   engine::AssetRef<engine::SceneObject> _productPrefabReference;
   std::vector<Ref<CashShopProductUiHandler>> _gridItems;
-  bool _isDrawing = false;
+  bool _isDrawing = false;  // what is seen for the first time is news to the shop
 
   void OnStateUpdated();
 };
@@ -144,7 +152,8 @@ class CashShopConfirmPurchasePopup : public engine::Component {
 
   int MostToPurchase() const;
   bool HasEnoughForOne() const;
-  bool LacksCrystals() const;
+  bool LacksCrystals() const;  // and could buy some
+  void ShowPrice();
 };
 
 }  // namespace game

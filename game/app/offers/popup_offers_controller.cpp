@@ -31,7 +31,7 @@ int TierBySpending() {
   auto highest = Managers::CashShop->GetHighestPurchase();
   auto hasPaidFor = [highest](size_t refill) {
     const auto& shop = *Managers::CashShop;
-    auto product = shop.GetStoreProduct(*shop.GetItemController(shop.CrystalOffers().at(refill)));
+    auto product = shop.GetStoreProduct(*shop.CrystalOffers().at(refill));
     return product && highest >= product->LocalizedPrice;
   };
   if (hasPaidFor(4)) return 2;
@@ -64,7 +64,7 @@ DateTime PopupOfferCategoryController::LastPurchaseDate() const {
   DateTime latest;
   for (const auto& offer : Config->Offers)
     for (const auto& item : {offer.FirstOptionConfig, offer.SecondOptionConfig})
-      latest = std::max(latest, Managers::CashShop->GetItemController(item)->LastPurchaseDate());
+      latest = std::max(latest, Managers::CashShop->GetItemController(item)->LastPurchaseDate);
   return latest;
 }
 

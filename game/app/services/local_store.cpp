@@ -121,8 +121,10 @@ class LocalStore : public StandIn, public IStore {
   }
 
   StoreOrder OrderOf(const std::string& productId) const {
-    auto product = GetProduct(productId);
-    return {.Cart = {product ? *product : StoreProduct{.Id = productId}}};
+    StoreOrder order;
+    order.Cart.push_back(GetProduct(productId).value_or(StoreProduct{}));
+    order.Cart.front().Id = productId;
+    return order;
   }
   StoreOrder OrderOf(const Json& known) const {
     auto order = OrderOf(known["product"].get<std::string>());

@@ -9,6 +9,7 @@
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/app_version.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/cloud/halcyon_services_manager.h"
 #include "game/app/cloud/login_popup.h"
 #include "game/app/env.h"
@@ -41,7 +42,7 @@ using UiUtils::SetShown;
 REGISTER_TYPE(StartScreenManager);
 
 namespace {
-constexpr double OverlayFade = 0.5, PatienceWithAds = 10, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
+constexpr double OverlayFade = 0.5, PatienceWithAds = 10, PatienceWithStore = 15, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
 }  // namespace
 
 void StartScreenManager::InitializeStartScreen() {
@@ -125,7 +126,10 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   ShowStep("ApplyingSaveUpgrade", "Applying potential save upgrade");
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
+  ShowStep("InitializingIAP", "Starting to initialize in app purchases");
+  Managers::CashShop->InitializeStore();
   TellGearLevels();
+  co_await WaitForStore();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
 
@@ -167,6 +171,16 @@ Routine StartScreenManager::GatherConsent() {
 Routine StartScreenManager::CheckForUpdates() {
   bool isPublished = EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName;
   if (!EnvUtils::IsInEditor() && isPublished) co_await Managers::PlatformUtilities->CheckForUpdates();
+}
+
+Routine StartScreenManager::WaitForStore() {
+  co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); }, PatienceWithStore);
+  if (Managers::CashShop->IsStoreInitialized()) {
+    Log::Info("IAPs have been initialized");
+  } else {
+    Log::Warning("IAP initialization timed out, continuing without purchases for now");
+    CrashLog::Note("IAP initialization timed out, continuing without purchases for now");
+  }
 }
 
 void StartScreenManager::TellGearLevels() const {

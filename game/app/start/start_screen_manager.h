@@ -61,7 +61,7 @@ class StartScreenManager : public engine::Component {
   Routine GatherConsent();
   Routine CheckForUpdates();
   Routine ApplySaveMigrations();
-  Routine InitializeStore();
+  Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;
   void SetupCurrentEventButton();

@@ -7,6 +7,7 @@
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
@@ -17,8 +18,6 @@
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_tabs_view.h"
-#include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/inventory_item_description_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
@@ -129,11 +128,6 @@ int AffordableCapsules(const ResourcesCostConfig& cost) {
   int affordable = Managers::Progression->Inventory->AmountOf(cost.Resource()->Id()) / cost.Cost();
   return affordable >= MostAtOnce ? MostAtOnce : std::min(affordable, ManyAtOnce);
 }
-// Shows whoever lacks something where to get it. Not every scene has one.
-LuiView* Shop() {
-  const auto& views = Managers::GlobalUi->CurrentSceneController();
-  return views ? views->TryGetView(LuiViewType::CashShop) : nullptr;
-}
 std::string OpenText(int amount) { return fmt::format("{} {}", TextOf(BasicCallToActions::Open), amount); }
 }  // namespace
 
@@ -153,7 +147,7 @@ void InventoryCapsuleSlotUiHandler::InitializeButtons() {
 
   _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;
   _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(),
-                                                 _openOneCost.Cost(), true, Shop() != nullptr);
+                                                 _openOneCost.Cost(), true, CashShopUiHandler::InCurrentScene() != nullptr);
   if (!TrySetupOpenMultipleButtonWithCost(primary) && !TrySetupOpenMultipleButtonWithCost(fallback))
     SetShown(_openMultiple, false);
 }
@@ -173,15 +167,9 @@ void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
     Managers::Progression->Gear->OpenCapsules(_capsule, _openOneCost, 1, false);
     return EndOpening();
   }
-  if (!Shop()) return;
-  Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
-                                     [] {
-                                       constexpr int CrystalsTab = 6;
-                                       Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
-                                       if (auto* tabs = Shop()->Owner().FindInChildren<BasicLuiTabsView>())
-                                         tabs->ShowTab(CrystalsTab);
-                                     },
-                                     {});
+  if (auto* shop = CashShopUiHandler::InCurrentScene())  // where whoever lacks something can get it
+    Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
+                                       [shop] { shop->OpenTab(CashShopUiHandler::CrystalsTab); }, {});
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {

@@ -1,3 +1,5 @@
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 #include <fmt/format.h>
@@ -391,6 +393,11 @@ void GlobalUiManager::OpenSchoolSelection(
     const std::vector<School>& validSchools) {
   OpenPopup<SchoolSelectionUiHandler>(_schoolSelectionPopup, std::move(onSelected), std::move(onCanceled),
                                       validSchools);
+}
+
+void GlobalUiManager::OpenCashShopConfirmPurchasePopup(const Ref<CashShopItemConfig>& item) {
+  OpenPopup<CashShopConfirmPurchasePopup>(_cashShopConfirmPurchasePopup,
+                                          Managers::CashShop->GetItemController(item));
 }
 
 Ref<CharacterDetailsUiHandler> GlobalUiManager::OpenCharacterDetailsPopup(

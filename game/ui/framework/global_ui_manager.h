@@ -23,6 +23,7 @@ namespace game {
 
 class CharacterDetailsUiHandler;
 class CharacterProgressionConfig;
+class CashShopItemConfig;
 class DescribableItemTooltipUiHandler;
 class DialogSequenceConfig;
 class GearCapsuleConfig;
@@ -66,7 +67,9 @@ class GlobalUiManager : public engine::Component {
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
            _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup,
            _sequenceModificationPopup, _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup,
-           DialogSettings, _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+           _cashShopConfirmPurchasePopup,
+           DialogSettings,
+           _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
   OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
@@ -153,6 +156,7 @@ class GlobalUiManager : public engine::Component {
                            Action onCanceled, const std::vector<School>& validSchools);
   // It tells when he is bought there.
   Ref<CharacterDetailsUiHandler> OpenCharacterDetailsPopup(const Ref<CharacterProgressionConfig>& character);
+  void OpenCashShopConfirmPurchasePopup(const Ref<CashShopItemConfig>& item);
   void OpenAttributesDetailsPopup() { InstantiatePopup(_attributesDetailsPopup); }
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
@@ -196,7 +200,8 @@ class GlobalUiManager : public engine::Component {
   Ref<engine::SceneObject> _popupCanvas;
   engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
       _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, _sequenceModificationPopup,
-      _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup;
+      _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup,
+      _cashShopConfirmPurchasePopup;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit

@@ -12,6 +12,7 @@
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/inventory_item_config.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
