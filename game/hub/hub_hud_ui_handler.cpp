@@ -51,9 +51,8 @@ HubHudUiHandler* HubHudUiHandler::InCurrentScene() {
 
 void HubHudUiHandler::OnStarted() {
   HidePopupOfferButton();
-  if (!Managers::CashShop) return;
-  if (auto* running = Managers::CashShop->PopupOffers()->GetActiveOfferCategory())
-    DisplayPopupOfferButton(running);
+  auto* offers = Managers::CashShop ? Managers::CashShop->PopupOffers() : nullptr;
+  if (auto* running = offers ? offers->GetActiveOfferCategory() : nullptr) DisplayPopupOfferButton(running);
 }
 
 void HubHudUiHandler::OnEnabled() {

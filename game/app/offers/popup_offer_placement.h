@@ -2,11 +2,11 @@
 
 #include <vector>
 
+#include "engine/component.h"
 #include "game/core/engine_types.h"
 
 namespace game {
 
-class LuiView;
 class PopupOfferCategoryConfig;
 
 // A page that offers may follow.

@@ -30,8 +30,8 @@ double HoursSince(DateTime time) { return (GameClock.LocalNow() - time).TotalHou
 int TierBySpending() {
   auto highest = Managers::CashShop->GetHighestPurchase();
   auto hasPaidFor = [highest](size_t refill) {
-    const auto& shop = *Managers::CashShop;
-    auto product = shop.GetStoreProduct(*shop.CrystalOffers().at(refill));
+    auto& shop = *Managers::CashShop;
+    auto product = shop.GetStoreProduct(*shop.GetItemController(shop.CrystalOffers().at(refill)));
     return product && highest >= product->LocalizedPrice;
   };
   if (hasPaidFor(4)) return 2;
