@@ -40,10 +40,8 @@ class EventsTest : public ScreensTest {
   static void Restart(const std::function<void(SerializableFullSaveState&)>& change = {}) {
     SerializableFullSaveState save;
     Managers::Progression->StoreIn(save);
-    if (Managers::CashShop->IsStateInitialized()) save.CashShop = Managers::CashShop->ToSerializable();
     if (change) change(save);
     Managers::Progression->Initialize(save);
-    Managers::CashShop->Initialize(save.CashShop ? &*save.CashShop : nullptr);
   }
 
   // Candle Week, and a feast that was on from the 1st to the 14th. The remote configuration comes first.
