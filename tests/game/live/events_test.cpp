@@ -275,6 +275,7 @@ TEST_F(EventsTest, ExpeditionsChangeTheirPlaceOnWednesdaysAlsoWithinATurn) {
     DateTime wednesday = DateTime(2030, 1, 16, 4).AddDays(7 * i);
     auto begins = week(wednesday);
     EXPECT_EQ(begins, week(wednesday.AddDays(7) - Duration{1}));
+    EXPECT_NE(NameOf(begins.second.at(0)), "");
     weeks.insert(begins);
   }
   EXPECT_GT(weeks.size(), 6u);
