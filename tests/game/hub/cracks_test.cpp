@@ -30,7 +30,7 @@ class CracksTest : public ScreensTest {
   }
   static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static void Win(int cracks) {
-    Give("BeatChapter4");
+    for (int i = 1; i <= 4; ++i) Give("BeatChapter" + std::to_string(i));
     for (int i = 1; i <= cracks; ++i) Give("BeatCrack" + std::to_string(i));
   }
   static void WinRun(const char* specifics) {
