@@ -160,6 +160,21 @@ TEST_F(CracksTest, ARowShowsAsMuchOfTheWayAsIsKnown) {
   EXPECT_EQ(led, shuffled);
 }
 
+TEST_F(CracksTest, AVictoryOpensTheNextAndHasItsReward) {
+  Win(0);
+  Open();
+  Tap(Part("panel/buttons/start"));
+  for (int i = 0; i < 200 && !Managers::Run->CurrentRoomStartTime; ++i) Run(0.1);  // over the map
+  ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
+  Managers::Run->RunEndWin();
+  Run(5);
+  Managers::Run->ValidateRunResult(false);
+  Run(3);
+  EXPECT_EQ(Cracks().IndexOfCurrentLevel(), 1);
+  EXPECT_TRUE(Cracks().Levels[0]->HasRewardsToClaim());
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(CracksTest, TheFirstSchoolCostsOneAndIsPaidOnce) {
   Win(0);
   TestAnalytics analytics;
