@@ -60,7 +60,7 @@ SerializableBiWeeklyEventState BiWeeklyEventsController::ToSerializable() const 
 
 int BiWeeklyEventsController::GetEventPeriodIndex(DateTime date) const {
   double days = (date - DateTime::Parse(Config->FirstBiWeeklyEventDate)).TotalDays();
-  return static_cast<int>(std::floor(days / Config->EventDurationInDays));
+  return static_cast<int>(std::floor(days / std::max(1, Config->EventDurationInDays)));
 }
 
 bool BiWeeklyEventsController::WasInPreviousPeriod(DateTime date) const {
@@ -87,9 +87,9 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
   CoroutineUtils::Instance()->StartRoutine(ResetPurchases(this));
 }
 
-// The shop is built from the save right after the progression: until then there is none, or the one before.
+// Not at once: the shop is built from the save after the progression, in the same frame. Until then there is
+// none, or the one before.
 Routine BiWeeklyEventsController::ResetPurchases(Ref<BiWeeklyEventsController> events) {
-  co_await NextFrame();
   co_await Until(
       [events] { return !events || (Managers::CashShop && Managers::CashShop->IsStateInitialized()); });
   if (!events) co_return;
