@@ -16,6 +16,7 @@
 #include "game/live/daily_mode_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/event_mode_controller.h"
+#include "game/live/fracture_mode_controller.h"
 #include "game/live/hidden_missions_controller.h"
 #include "game/live/idle_rewards_controller.h"
 #include "game/live/periodic_missions_controller.h"

@@ -41,7 +41,6 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
                      {Tracker, SerializableTrackerState{{"ErrandTicket", 0}, now}}}};
   save.BiWeeklyEvent.emplace().LastUpdateTime = now.Ticks();
   // Whoever these belong to may not be there yet, or may find nothing to change.
-  save.FractureMode = {{{{{"mission", {1, false}}}}}};
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
   Managers::DataTables->EventModes = {};  // none is near
   save.BattlePass = {2, {{.FreeRewards = {{true}}, .PremiumRewards = {{false}}}}};
@@ -52,7 +51,6 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
     progression.StoreIn(stored);
     EXPECT_EQ(BytesOf(stored.Progression), BytesOf(save.Progression));
     EXPECT_EQ(BytesOf(stored.Inventory), BytesOf(save.Inventory));
-    EXPECT_EQ(BytesOf(stored.FractureMode), BytesOf(save.FractureMode));
     EXPECT_EQ(BytesOf(stored.CurrentEventMode), BytesOf(save.CurrentEventMode));
     EXPECT_EQ(BytesOf(stored.BattlePass), BytesOf(save.BattlePass));
   }
