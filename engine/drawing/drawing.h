@@ -11,6 +11,7 @@ namespace engine {
 class Camera;
 class Renderer;
 class RoomLight;
+class ShadowCaster;
 
 // Draws the world as its camera sees it, on the current Screen if there is one. Made before the UI's system,
 // which draws over it and asks the camera where things are.
@@ -28,6 +29,7 @@ class Drawing : public Object, public Single<Drawing> {
   // Called when these begin to run.
   void Add(Renderer& renderer);
   void Add(RoomLight& light);
+  void Add(ShadowCaster& caster);
   void Add(Camera& camera);
 
  private:
@@ -38,7 +40,7 @@ class Drawing : public Object, public Single<Drawing> {
     const Renderer* renderer;
   };
 
-  HookList _renderers, _lights, _cameras;
+  HookList _renderers, _lights, _casters, _cameras;
   std::vector<Item> _items;
   Canvas _canvas;
 

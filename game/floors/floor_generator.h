@@ -48,6 +48,8 @@ class FloorGenerator : public engine::Component {
 
   void BakeNavMesh();
   void RoomCleared(bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions);
+  void ClearRoom();  // without a fight, if one is under way
+  void KillPlayer();
   SerializableFloorState ToSerializable() const;
 
   // Rewards. Once all are granted, the doors open.
@@ -89,6 +91,7 @@ class FloorGenerator : public engine::Component {
 
   Routine StartRoom();
   void GenerateFloor();
+  void PrepareRoom();
   Ref<engine::SceneObject> ChooseLayout(int exits);
   std::shared_ptr<ARoomController> MakeRoomController() const;
   void InitializeFloor();
@@ -101,6 +104,7 @@ class FloorGenerator : public engine::Component {
                        bool playApparitionAnimation);
   void PlaceReward(const RoomRewardConfig& reward, size_t index, bool useDefaultRewardSpawnPositions,
                    bool playApparitionAnimation);
+  void Grant(const std::shared_ptr<RoomRewardController>& reward);
   void OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type,
                        RarityBaseEnum rarity);
   Routine OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward);

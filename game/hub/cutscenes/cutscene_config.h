@@ -36,6 +36,7 @@ class CutsceneConfig : public engine::Asset {
   bool StopMusicOnCutsceneEnd() const { return _stopMusicOnCutsceneEnd; }
 
   const std::vector<CutsceneAction>& CutsceneActions() const { return _cutsceneActions; }
+  bool LeavesScene() const;  // at its end
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 

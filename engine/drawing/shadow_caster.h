@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/vec.h"
+
+namespace engine {
+
+// Lamps don't shine through the polygon beside it. One that runs clockwise is a gap in those around it.
+class ShadowCaster : public Component {
+ public:
+  AUTHORED(Component)
+
+  std::vector<Vec2> Outline() const;  // in the world
+  void OnEnabled() override;
+};
+
+// Gives every outline of the tiles beside it a caster.
+class CreateTilesShadowCasters : public Component {
+ public:
+  AUTHORED(Component)
+  void OnStarted() override;
+};
+
+}  // namespace engine
