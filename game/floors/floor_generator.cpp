@@ -131,6 +131,10 @@ Routine FloorGenerator::StartRoom() {
   if (skipsEntrance && !IsCutsceneRunning()) liftOverlay();
   co_await Ended(entered);
   Managers::Run->CurrentRoomStartTime = GameClock.now;
+
+  if (!skipsEntrance) co_return;
+  co_await Until([] { return !IsCutsceneRunning(); });
+  if (!_isLeft && Managers::Run->CurrentRunState() == CurrentRunState::InRun) liftOverlay();
 }
 
 void FloorGenerator::GenerateFloor() {

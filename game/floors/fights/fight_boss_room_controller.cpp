@@ -130,7 +130,9 @@ void FightBossRoomController::OnEnemySpawnedFromBossFightController(bool killOnN
                                                                     EnemyEntity& enemy, bool isBoss) {
   if (IsOver()) {
     if (isBoss) _bosses.push_back(&enemy);
-    return Kill(&enemy);
+    Kill(&enemy);
+    if (isBoss) enemy.DeactivateEnemy();  // not everybody can die
+    return;
   }
   if (killOnNextPhase) {
     if (summonPhase != _currentPhaseId) return Kill(&enemy);
