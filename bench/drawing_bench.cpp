@@ -61,7 +61,7 @@ void DrawFullRoom(benchmark::State& state) {
   shadows.SetActive(false);
   auto& walls = shadows.Add<TileCollider>();
   walls.Map = map.get();
-  walls.Kinds = {TileKind::WallTop};
+  walls.Kinds = {TileKind::Wall};
   shadows.Add<CreateTilesShadowCasters>();
   shadows.SetActive(true);
 

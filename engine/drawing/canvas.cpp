@@ -3,6 +3,8 @@
 #include <array>
 #include <cmath>
 
+#include "engine/drawing/shadows.h"
+
 namespace engine {
 
 namespace {
@@ -172,87 +174,24 @@ void Canvas::SetAmbientLight(Color color) {
   _isDark = true;
 }
 
-void Canvas::SetObstacles(const std::vector<std::vector<Vec2>>& outlines) {
-  _hasObstacles = !outlines.empty();
-  if (!_hasObstacles) return;
-  int width = _columns + 2 * CellsAround, height = _rows + 2 * CellsAround;
-  _obstacles.assign(size_t(width) * height, 0);
-  Vec2 corner{static_cast<float>(_cellLeft - CellsAround * CellSize),
-              static_cast<float>(_cellTop - CellsAround * CellSize)};
-  // The first cell whose middle lies behind the place.
-  auto firstBehind = [](float place, int count) {
-    return static_cast<int>(std::clamp(std::ceil(place - 0.5f), 0.f, static_cast<float>(count)));
-  };
-  // Each line changes the side for all cells to its right.
-  for (const auto& outline : outlines)
-    for (size_t i = 0; i < outline.size(); ++i) {
-      Vec2 start = (outline[i] - corner) / CellSize;
-      Vec2 end = (outline[(i + 1) % outline.size()] - corner) / CellSize;
-      int8_t side = start.y < end.y ? 1 : -1;
-      if (side < 0) std::swap(start, end);
-      for (int row = firstBehind(start.y, height), last = firstBehind(end.y, height); row < last; ++row) {
-        float part = (static_cast<float>(row) + 0.5f - start.y) / (end.y - start.y);
-        int column = firstBehind(Lerp(start.x, end.x, part), width);
-        if (column < width) _obstacles[size_t(row) * width + column] += side;
-      }
-    }
-  for (int row = 0; row < height; ++row)
-    for (int column = 1; column < width; ++column)
-      _obstacles[size_t(row) * width + column] += _obstacles[size_t(row) * width + column - 1];
-}
-
-bool Canvas::IsObstacle(int column, int row) const {
-  column += CellsAround, row += CellsAround;
-  int width = _columns + 2 * CellsAround, height = _rows + 2 * CellsAround;
-  return column >= 0 && row >= 0 && column < width && row < height &&
-         _obstacles[size_t(row) * width + column] != 0;
-}
-
-// Ring by ring: a corner gets what has come to those before it on the way, unless an obstacle lies between.
-void Canvas::CastShadows(float x, float y, int reach) {
-  int nearX = static_cast<int>(std::floor(x)), nearY = static_cast<int>(std::floor(y)), side = 2 * reach + 2;
-  _reached.assign(size_t(side) * side, 1);
-  if (!_hasObstacles) return;
-  auto at = [&, left = nearX - reach, top = nearY - reach](int column, int row) -> float& {
-    return _reached[size_t(row - top) * side + (column - left)];
-  };
-  auto shine = [&](int column, int row) {
-    float right = static_cast<float>(column) - x, down = static_cast<float>(row) - y;
-    int backX = right > 0 ? column - 1 : column + 1, backY = down > 0 ? row - 1 : row + 1;
-    if (IsObstacle(std::min(column, backX), std::min(row, backY))) {
-      at(column, row) = 0;
-      return;
-    }
-    right = std::abs(right), down = std::abs(down);
-    float straight = right > down ? at(backX, row) : at(column, backY);
-    at(column, row) = Lerp(straight, at(backX, backY), std::min(right, down) / std::max(right, down));
-  };
-  for (int ring = 1; ring <= reach; ++ring) {
-    int left = nearX - ring, right = nearX + 1 + ring, top = nearY - ring, bottom = nearY + 1 + ring;
-    for (int column = left + 1; column < right; ++column) shine(column, top), shine(column, bottom);
-    for (int row = top + 1; row < bottom; ++row) shine(left, row), shine(right, row);
-    for (int row : {top, bottom}) shine(left, row), shine(right, row);
-  }
-}
-
 void Canvas::AddLight(Vec2 center, float radius, Color color) {
-  if (!Sees(center - Vec2{radius, radius}, center + Vec2{radius, radius})) return;
+  if (!center.IsFinite()) return;
   float x = (center.x - _cellLeft) / CellSize, y = (center.y - _cellTop) / CellSize,
         reach = radius / CellSize;
-  int left = std::max(0, static_cast<int>(std::ceil(x - reach)));
-  int top = std::max(0, static_cast<int>(std::ceil(y - reach)));
+  int left = std::max(0, static_cast<int>(std::ceil(std::max(x - reach, 0.f))));
+  int top = std::max(0, static_cast<int>(std::ceil(std::max(y - reach, 0.f))));
   int right = static_cast<int>(std::min(x + reach, _columns - 1.f));
   int bottom = static_cast<int>(std::min(y + reach, _rows - 1.f));
-
-  int cells = static_cast<int>(std::ceil(reach)), side = 2 * cells + 2;
-  int shadowLeft = static_cast<int>(std::floor(x)) - cells,
-      shadowTop = static_cast<int>(std::floor(y)) - cells;
-  CastShadows(x, y, cells);
+  if (left > right || top > bottom) return;
+  static_assert(CellSize == Shadows::CellSize);
+  Shadows* shadows = Shadows::Exists() ? &Shadows::Current() : nullptr;
+  if (shadows) shadows->Follow(center / CellSize, static_cast<int>(std::ceil(reach)));
   for (int row = top; row <= bottom; ++row)
     for (int column = left; column <= right; ++column) {
       float part = 1 - Vec2{column - x, row - y}.SquaredLength() / (reach * reach);
       if (part <= 0) continue;
-      part *= part * _reached[size_t(row - shadowTop) * side + (column - shadowLeft)];
+      part *= part;
+      if (shadows) part *= shadows->Reached(column + _cellLeft / CellSize, row + _cellTop / CellSize);
       Light& cell = _lights[size_t(row) * _columns + column];
       cell.r += color.r * part;
       cell.g += color.g * part;

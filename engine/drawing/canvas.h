@@ -40,10 +40,8 @@ class Canvas {
   void ShowBelow(float y) { _highest = static_cast<int>(std::floor(y)); }
   void ShowEverywhere() { _highest = std::numeric_limits<int>::min(); }
 
-  // Once everything is drawn: the room's own light, what keeps that of lamps away (the lines around it, and
-  // around gaps in it the other way round), then what shines in it.
+  // Once everything is drawn: the room's own light, then what shines in it.
   void SetAmbientLight(Color color);
-  void SetObstacles(const std::vector<std::vector<Vec2>>& outlines);
   void AddLight(Vec2 center, float radius, Color color);
   void ApplyLight(bool withGlow);
 
@@ -64,18 +62,10 @@ class Canvas {
   std::vector<uint16_t> _factors, _halos;  // of one row, four for each pixel
   bool _isDark = false, _hasGlow = false;
 
-  // Lamps beside the picture shine into it, past obstacles that stand there, too.
-  static constexpr int CellsAround = 32;
-  bool _hasObstacles = false;
-  std::vector<int8_t> _obstacles;  // for each cell, not 0 in one
-  std::vector<float> _reached;     // how much of a lamp's light comes to each corner of the cells around it
-
   bool Sees(Vec2 min, Vec2 max) const;
   void DrawUpright(const Picture& picture, int x, int y, const Paint& paint);
   template <class Sample>
   void PaintArea(int x, int y, int width, int height, const Paint& paint, const Sample& sample);
-  bool IsObstacle(int column, int row) const;
-  void CastShadows(float x, float y, int reach);
   void SpreadGlow();
   void FillLine(std::vector<uint16_t>& line, const std::vector<Light>& cells, int y, float times) const;
 };

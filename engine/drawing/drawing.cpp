@@ -79,12 +79,12 @@ void Drawing::ApplyLights(bool withGlow) {
     ambient = {ambient.r + color.r, ambient.g + color.g, ambient.b + color.b, 1};
   });
   if (hasLight) _canvas.SetAmbientLight(ambient);
-  std::vector<std::vector<Vec2>> obstacles;
+  std::vector<std::vector<Vec2>> outlines;
   _casters.Walk([&](Component& component) {
-    auto& outline = obstacles.emplace_back(static_cast<const ShadowCaster&>(component).Outline());
-    for (Vec2& point : outline) point = Vec2{point.x, -point.y} * PixelsPerUnit;
+    auto& outline = outlines.emplace_back(static_cast<const ShadowCaster&>(component).Outline());
+    for (Vec2& point : outline) point = Vec2{point.x, -point.y} * PixelsPerUnit / Shadows::CellSize;
   });
-  _canvas.SetObstacles(obstacles);
+  _shadows.SetOutlines(std::move(outlines));
   _lights.Walk([&](Component& component) {
     auto& light = static_cast<const RoomLight&>(component);
     if (light.Radius <= 0) return;

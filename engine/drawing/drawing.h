@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/drawing/canvas.h"
+#include "engine/drawing/shadows.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -43,6 +44,7 @@ class Drawing : public Object, public Single<Drawing> {
   HookList _renderers, _lights, _casters, _cameras;
   std::vector<Item> _items;
   Canvas _canvas;
+  Shadows _shadows;
 
   void MoveCameras();
   void DrawFrame();

@@ -20,8 +20,23 @@ void ShadowCaster::OnEnabled() {
   if (Drawing::Exists()) Drawing::Current().Add(*this);
 }
 
+namespace {
+std::vector<std::vector<Vec2>> OutlinesOfTops(const RoomMap& room) {
+  std::string tops = "#  wall\n\n";
+  for (int y = room.Height() - 1; y >= 0; --y, tops += '\n')
+    for (int x = 0; x < room.Width(); ++x) {
+      TileKind below = room.At(x, y - 1);
+      bool isFront = below == TileKind::Floor || below == TileKind::Hole;
+      tops += room.At(x, y) == TileKind::Wall && !isFront ? '#' : ' ';
+    }
+  return RoomMap::Parse(tops)->Outlines({TileKind::Wall});
+}
+}  // namespace
+
 void CreateTilesShadowCasters::OnStarted() {
-  auto outlines = Get<TileCollider>().Outlines();
+  const auto& walls = Get<TileCollider>();
+  if (!walls.Map) return;
+  auto outlines = OutlinesOfTops(*walls.Map);
   for (size_t i = 0; i < outlines.size(); ++i) {
     auto& caster = Owner().AddChild("shadow_caster_" + std::to_string(i));
     caster.SetActive(false);

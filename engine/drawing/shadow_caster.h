@@ -16,7 +16,8 @@ class ShadowCaster : public Component {
   void OnEnabled() override;
 };
 
-// Gives every outline of the tiles beside it a caster.
+// Gives every outline of the walls beside it a caster. Their fronts, below which floor or a hole lies, cast
+// none: torches hang there.
 class CreateTilesShadowCasters : public Component {
  public:
   AUTHORED(Component)

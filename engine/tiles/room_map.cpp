@@ -80,12 +80,7 @@ namespace {
 Vec2 Corner(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
 
 auto IsOneOf(const RoomMap& room, const std::vector<TileKind>& kinds) {
-  auto isAsked = [&](TileKind kind) { return std::find(kinds.begin(), kinds.end(), kind) != kinds.end(); };
-  return [&room, isAsked](int x, int y) {
-    TileKind kind = room.At(x, y), below = room.At(x, y - 1);
-    bool isTop = kind == TileKind::Wall && below != TileKind::Floor && below != TileKind::Hole;
-    return isAsked(kind) || (isTop && isAsked(TileKind::WallTop));
-  };
+  return [&](int x, int y) { return std::find(kinds.begin(), kinds.end(), room.At(x, y)) != kinds.end(); };
 }
 }  // namespace
 

@@ -8,9 +8,7 @@
 
 namespace engine {
 
-// The last is a wall, too, but not its front, below which floor or a hole lies. Only who asks for areas or
-// outlines tells them apart.
-enum class TileKind : uint8_t { Nothing, Floor, Hole, Wall, WallTop };
+enum class TileKind : uint8_t { Nothing, Floor, Hole, Wall };
 
 // A room as text: the file content/floors/cellars/Cellar.room is the asset "Cellar". First the legend, one
 // sign a line with its kind and the names of its markers; then, after an empty line, the map as seen from

@@ -30,7 +30,6 @@ TilemapType TypeOf(TileKind kind) {
     case TileKind::Hole:
       return TilemapType::Holes;
     case TileKind::Wall:
-    case TileKind::WallTop:
       return TilemapType::Walls;
     case TileKind::Nothing:
       break;

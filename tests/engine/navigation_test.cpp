@@ -46,13 +46,9 @@ TEST(RoomMapTest, OutlinesGoAroundWhatIsFilled) {
   EXPECT_THAT(outlines, testing::UnorderedElementsAre(Line{{4, 0}, {4, 1}, {3, 1}, {3, 0}},
                                                       Line{{3, 1}, {3, 4}, {0, 4}, {0, 1}},
                                                       Line{{2, 3}, {2, 2}, {1, 2}, {1, 3}}));
-  auto area = [&](TileKind kind) {
-    float sum = 0;
-    for (const Rect& part : room->Areas({kind})) sum += part.Size().x * part.Size().y;
-    return sum;
-  };
-  EXPECT_EQ(area(TileKind::Wall), 9);
-  EXPECT_EQ(area(TileKind::WallTop), 5);
+  float area = 0;
+  for (const Rect& part : room->Areas({TileKind::Wall})) area += part.Size().x * part.Size().y;
+  EXPECT_EQ(area, 9);
 }
 
 class NavigationTest : public testing::Test {

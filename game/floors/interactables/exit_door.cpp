@@ -98,7 +98,7 @@ void ExitDoor::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   else if (_playerDetectionTrigger->IsEnabled())
     tell("_playerDetectionTrigger is enabled: one could leave before the room is cleared");
   for (const auto* cutscene : {&_cutsceneConfig, &_firstTimeCutscene})
-    if (cutscene->HasKey() && !cutscene->Load()->LeavesScene())
+    if (cutscene->HasKey() && !cutscene->Load()->CutsceneActions().back().ActionConfig().LeavesScene())
       tell(cutscene->Key() + " is played to leave, and nothing in it does");
 }
 

@@ -44,10 +44,6 @@ void ReadAuthored(AuthoredValue value, CutsceneAction& action, TemplateLoader& l
   loader.ReadObject(value, action.ActionConfig(), {"_actionType"});
 }
 
-bool CutsceneConfig::LeavesScene() const {
-  return !_cutsceneActions.empty() && _cutsceneActions.back().ActionConfig().LeavesScene();
-}
-
 void CutsceneConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (_playCutsceneMusic && !_cutsceneMusic) tell("_cutsceneMusic is missing");
   if (_forcePlayerCharacter && !_characterToForce.HasKey()) tell("_characterToForce is missing");

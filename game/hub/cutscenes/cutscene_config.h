@@ -36,7 +36,6 @@ class CutsceneConfig : public engine::Asset {
   bool StopMusicOnCutsceneEnd() const { return _stopMusicOnCutsceneEnd; }
 
   const std::vector<CutsceneAction>& CutsceneActions() const { return _cutsceneActions; }
-  bool LeavesScene() const;  // at its end
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
