@@ -78,6 +78,7 @@ class FloorGenerator : public engine::Component {
                                   const std::vector<RarityBaseEnum>& validRarities);
   School GenerateSchoolForPassives(RewardSchool rule, const RunAreaSetupController& area,
                                    const std::vector<School>& validSchools);
+  School GetPassiveMainSchool() const;  // the strongest of which a passive can still be had, or None
   FullSequenceBuilderPools GetFullSequenceBuilderSequencePools(FullSequenceBuilderLoot type);
 
   void OnStarted() override;

@@ -103,9 +103,9 @@ TEST_F(RestRoomsTest, AFountainIsHeardUntilSomebodyDrinksOrLeaves) {
   Enter("FountainRoom");
   Made().SpecificConfig = Assets::Current().Load<RunSpecificConfig>("Spring");
   auto& attributes = CurrentPlayerFighter()->Attributes;
-  attributes.AddToAdditiveModifiers(AttributeType::Hp, 333 - attributes[AttributeType::Hp],
-                                    ModifierLifetime::Permanent);
-  ASSERT_EQ(attributes[AttributeType::Hp], 333);
+  attributes.AddToMultiplicativeModifiers(AttributeType::Hp, 333 / attributes[AttributeType::Hp],
+                                          ModifierLifetime::Permanent);
+  ASSERT_NEAR(attributes[AttributeType::Hp], 333, 0.1);
   attributes.SetCurrentAmount(AttributeType::Hp, 100);
   EXPECT_TRUE(isHeard());
   for (int sip = 0; sip < 2; ++sip) {

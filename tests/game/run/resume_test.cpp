@@ -82,6 +82,7 @@ TEST_F(ResumeTest, AClearedRoomOffersItsRewardAgain) {
 }
 
 TEST_F(ResumeTest, WhatWasBoughtAfterTheSaveIsForSaleAgain) {
+  Managers::Progression->Inventory->UpdateItemAmount("SawNib", 1, false);
   BeginIn("MerchantRoom");
   auto merchant = [] { return Ref(&Floor().Room->Owner().GetInChildren<MerchantEntity>()); };
   auto& purse = *Managers::Player->InRunInventory;
