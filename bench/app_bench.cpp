@@ -98,17 +98,16 @@ void SaveOngoingRun(benchmark::State& state) {
 }
 BENCHMARK(SaveOngoingRun)->Unit(benchmark::kMillisecond);
 
-// The fade takes one step, and no work.
+// The fade takes one step, and nobody looks at it.
 void ThroughDoor(benchmark::State& state) {
   Folder folder;
   game::GameApp app(Unseen(folder));
-  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  engine::Drawing::Current().DrawsEachFrame = false;
   auto wait = [&](int frames) {
-    engine::Drawing::Current().DrawsEachFrame = false;
     for (int i = 0; i < frames; ++i) app.Frame(1 / 60.0);
-    engine::Drawing::Current().DrawsEachFrame = true;
     game::Managers::SaveManager->FinishWriting();
   };
+  wait(60);
   int seed = 0;
   for (auto _ : state) {
     state.PauseTiming();
@@ -123,6 +122,7 @@ void ThroughDoor(benchmark::State& state) {
     state.ResumeTiming();
     floor->HandlePlayerExit(*floor->Room->ExitDoors.front(), false);
     while (floor || !game::CurrentRoom()) app.Frame(0.5);
+    engine::Drawing::Current().Draw();
   }
 }
 BENCHMARK(ThroughDoor)->Unit(benchmark::kMillisecond);
