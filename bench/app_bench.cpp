@@ -1,12 +1,15 @@
 // Starting the game has to take less than half a second, a second in the training room without drawing less
 // than 10 ms, making a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing
-// one less than a 200th of its time.
+// one less than a 200th of its time. From the touch of a door to the first frame of the next room there may
+// be 10 ms of work; a frame of a room that is cleared has to take less than 0.1 ms.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
 #include "game/app/game_app.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/floors/floor_manager.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_generation.h"
 #include "game/run/run_manager.h"
@@ -94,6 +97,50 @@ void SaveOngoingRun(benchmark::State& state) {
   }
 }
 BENCHMARK(SaveOngoingRun)->Unit(benchmark::kMillisecond);
+
+// The fade takes one step, and nobody looks at it.
+void ThroughDoor(benchmark::State& state) {
+  Folder folder;
+  game::GameApp app(Unseen(folder));
+  engine::Drawing::Current().DrawsEachFrame = false;
+  auto wait = [&](int frames) {
+    for (int i = 0; i < frames; ++i) app.Frame(1 / 60.0);
+    game::Managers::SaveManager->FinishWriting();
+  };
+  wait(60);
+  int seed = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    auto run = game::Managers::Run->RunSetup;
+    if (!run || !run->NextRoom() || &run->NextRoomArea() != &run->CurrentAreaSetup()) {
+      StartRun(++seed);
+      wait(600);
+    } else {
+      wait(60);
+    }
+    engine::Ref floor = game::Managers::Floor->FloorGenerator;
+    state.ResumeTiming();
+    floor->HandlePlayerExit(*floor->Room->ExitDoors.front(), false);
+    while (floor || !game::CurrentRoom()) app.Frame(0.5);
+    engine::Drawing::Current().Draw();
+  }
+}
+BENCHMARK(ThroughDoor)->Unit(benchmark::kMillisecond);
+
+void FrameOfClearedRoom(benchmark::State& state) {
+  Folder folder;
+  game::GameApp app(Unseen(folder));
+  engine::Drawing::Current().DrawsEachFrame = false;
+  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  StartRun(1);
+  game::Managers::Run->RunSetup->CurrentRoom().SelectedOption =
+      engine::Assets::Current().Load<game::RoomSetupConfig>("FightForCoins");
+  for (int i = 0; i < 600; ++i) app.Frame(1 / 60.0);
+  game::Managers::Floor->FloorGenerator->ClearRoom();
+  for (int i = 0; i < 600; ++i) app.Frame(1 / 60.0);
+  for (auto _ : state) app.Frame(1 / 60.0);
+}
+BENCHMARK(FrameOfClearedRoom)->Unit(benchmark::kMillisecond);
 
 void WholeRun(benchmark::State& state) {
   Folder folder;

@@ -18,6 +18,7 @@
 #include "engine/rounding.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
+#include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
@@ -521,6 +522,20 @@ class Driver : public Object {
     World::Current().LoadScene("Run");
     return {};
   }
+  static game::FloorGenerator& Floor() {
+    if (!game::CurrentRoom()) throw OperationInvalid("there is no room of a run");
+    return *game::Managers::Floor->FloorGenerator;
+  }
+  Json Clear(Words& words) {
+    words.CheckOver();
+    Floor().ClearRoom();
+    return {};
+  }
+  Json Fall(Words& words) {
+    words.CheckOver();
+    Floor().KillPlayer();
+    return {};
+  }
   Json Give(Words& words) {
     auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
     int amount = Truncated(words.Number("N", 1));
@@ -573,6 +588,8 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
     {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
+    {"clear", "", "wins the room's fight", &Driver::Clear},
+    {"fall", "", "lets the hero lose it", &Driver::Fall},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
