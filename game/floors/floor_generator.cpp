@@ -1,3 +1,4 @@
+#include "game/app/cash_shop_manager.h"
 #include "game/floors/floor_generator.h"
 
 #include "engine/crash_log.h"
@@ -89,6 +90,7 @@ Routine FloorGenerator::StartRoom() {
   StartRoutine(CoroutineUtils::DoAfterDelay(
       [] {
         if (!IsCutsceneRunning()) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+        if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
       },
       DelayBeforeInputs));
   Managers::Player->PlayerEnteredRoom();

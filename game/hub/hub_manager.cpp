@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
@@ -98,7 +99,9 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
 
 void HubManager::HandleHubEntrancePopups() {
   AskForPermissionOrReview();
+  Managers::CashShop->GrantActiveRecurringItemRewards();
   Managers::Progression->DailyRewards->DisplayPopupIfRewardAvailable();
+  Managers::CashShop->PushPopupOfferIfAvailable();
 }
 
 // Never both in one visit.

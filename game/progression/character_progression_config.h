@@ -21,6 +21,7 @@ namespace game {
 class AffixConfig;
 class Attributes;
 class BiElemConfig;
+class CashShopItemConfig;
 class GearSlotConfig;
 class InventoryItemTrackerConfig;
 class PlayerSkillsDataTable;
@@ -79,7 +80,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
  public:
   AUTHORED(ElementProgressionConfig, TechnicalName, IsPlayableClass, Description, Title, CharacterPortrait,
            SplashArt, ShowCaseAnimatorController, _overriddenNpcAnimator, PlayStyle, StarUpgrades,
-           UnlockerItem, PurchasableCharacterUmc, OtherObtainingMethod, StartingAttributes, CharacterSkill,
+           UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle, OtherObtainingMethod, StartingAttributes, CharacterSkill,
            CharacterSkillCooldown, CharacterSkillCharges, CharacterStatuses, CriticalHitSound,
            AvailableGearSlots, InGameElementsReference)
   std::string TechnicalName;
@@ -94,6 +95,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   std::vector<GlobalUpgradePtr> StarUpgrades;    // one for each star
   Ref<InventoryItemTrackerConfig> UnlockerItem;  // none: always there
   Ref<UnlockableMechanicConfig> PurchasableCharacterUmc;
+  Ref<CashShopItemConfig> CashShopItemSingle, CashShopItemBundle;
   engine::LocalizedText OtherObtainingMethod;  // of one that isn't sold
 
   Ref<Attributes> StartingAttributes;

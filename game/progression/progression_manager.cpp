@@ -6,6 +6,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/hub/scenario_manager.h"
@@ -104,6 +105,7 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
   for (const auto& [id, item] : Inventory->StackableItems)
     if (auto* resource = dynamic_cast<InventoryItemRechargingResourceController*>(item.get()))
       resource->RechargeResourceIfNecessary();
+  if (Managers::CashShop) Managers::CashShop->Initialize(save.CashShop ? &*save.CashShop : nullptr);
   _isInitializing = false;
   UpdatePlayerAttributes();
 }
@@ -117,6 +119,7 @@ void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
     if constexpr (requires { record = slot->ToSerializable(); })
       if (slot) record = slot->ToSerializable();
   });
+  if (Managers::CashShop) save.CashShop = Managers::CashShop->ToSerializable();
   if (Managers::Scenario) save.Scenario = Managers::Scenario->ToSerializable();
 }
 

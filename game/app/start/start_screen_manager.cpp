@@ -10,6 +10,7 @@
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/app_version.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/cloud/halcyon_services_manager.h"
 #include "game/app/cloud/login_popup.h"
 #include "game/app/env.h"
@@ -43,7 +44,7 @@ using UiUtils::SetShown;
 REGISTER_TYPE(StartScreenManager);
 
 namespace {
-constexpr double OverlayFade = 0.5, PatienceWithAds = 10, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
+constexpr double OverlayFade = 0.5, PatienceWithAds = 10, PatienceWithStore = 15, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
 }  // namespace
 
 void StartScreenManager::InitializeStartScreen() {
@@ -128,7 +129,10 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   UpgradeSave();
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
+  ShowStep("InitializingIAP", "Starting to initialize in app purchases");
+  Managers::CashShop->InitializeStore();
   TellGearLevels();
+  co_await WaitForStore();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
   Managers::PushNotifications->HandleRandomReminders();
@@ -186,6 +190,16 @@ void StartScreenManager::UpgradeSave() const {
         .Initialize(LocalizedText("Saves", "NotUpgraded").Text(), {});
     saves.SendSaveFileToChatServer(caseId, "Error while upgrading save on version " + AppVersion());
     throw;
+  }
+}
+
+Routine StartScreenManager::WaitForStore() {
+  co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); }, PatienceWithStore);
+  if (Managers::CashShop->IsStoreInitialized()) {
+    Log::Info("IAPs have been initialized");
+  } else {
+    Log::Warning("IAP initialization timed out, continuing without purchases for now");
+    CrashLog::Note("IAP initialization timed out, continuing without purchases for now");
   }
 }
 

@@ -70,7 +70,7 @@ class StartScreenManager : public engine::Component {
   Routine GatherConsent();
   Routine CheckForUpdates();
   void UpgradeSave() const;
-  Routine InitializeStore();
+  Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;
   void ShowNotices();

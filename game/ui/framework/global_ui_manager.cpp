@@ -1,3 +1,5 @@
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 #include <fmt/format.h>
@@ -22,6 +24,7 @@
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/popups/character_details_ui_handler.h"
 #include "game/ui/popups/item_popups.h"
 #include "game/ui/popups/notification_ui_handler.h"
 #include "game/ui/popups/simple_popups.h"
@@ -390,6 +393,18 @@ void GlobalUiManager::OpenSchoolSelection(
     const std::vector<School>& validSchools) {
   OpenPopup<SchoolSelectionUiHandler>(_schoolSelectionPopup, std::move(onSelected), std::move(onCanceled),
                                       validSchools);
+}
+
+void GlobalUiManager::OpenCashShopConfirmPurchasePopup(const Ref<CashShopItemConfig>& item) {
+  OpenPopup<CashShopConfirmPurchasePopup>(_cashShopConfirmPurchasePopup,
+                                          Managers::CashShop->GetItemController(item));
+}
+
+Ref<CharacterDetailsUiHandler> GlobalUiManager::OpenCharacterDetailsPopup(
+    const Ref<CharacterProgressionConfig>& character) {
+  auto& details = InstantiatePopup(_characterDetailsPopup).GetInChildren<CharacterDetailsUiHandler>();
+  details.Initialize(character);
+  return &details;
 }
 
 // Dialogs.
