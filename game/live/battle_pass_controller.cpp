@@ -14,6 +14,7 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
 
 namespace game {
 
@@ -109,7 +110,7 @@ void BattlePassController::Dispose() {
 }
 
 SerializableBattlePassState BattlePassController::ToSerializable() const {
-  SerializableBattlePassState state{.Season = _savedSeason};
+  SerializableBattlePassState state{_savedSeason, {}};
   for (const auto& level : Levels) state.Levels.push_back(level.ToSerializable());
   return state;
 }

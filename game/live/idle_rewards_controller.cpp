@@ -118,9 +118,8 @@ IdleRewardsController::IdleRewardsController(const SerializableIdleRewardsState*
 }
 
 SerializableIdleRewardsState IdleRewardsController::ToSerializable() const {
-  SerializableIdleRewardsState state{.LastClaimTime = LastClaimTime.Ticks(),
-                                     .UsedRewardBoostsAmount = _usedRewardBoostsAmount,
-                                     .LastRewardBoostUseTime = _lastRewardBoostUseTime.Ticks()};
+  SerializableIdleRewardsState state{
+      LastClaimTime.Ticks(), _usedRewardBoostsAmount, _lastRewardBoostUseTime.Ticks(), {}};
   for (const auto& [id, type] : RewardTypes) state.RewardTypes.Set(id, type->ToSerializable());
   return state;
 }

@@ -17,6 +17,7 @@
 
 namespace game {
 
+class IInventoryItemController;
 class UnlockableMechanicConfig;
 
 struct IdleRewardsRewardAmountConfig {
