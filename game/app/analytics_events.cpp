@@ -5,6 +5,7 @@
 
 #include "engine/enum_names.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/push_notification_type.h"
 #include "game/app/services/ads_services.h"
 #include "game/app/services/services.h"
 #include "game/combat/rarity.h"
@@ -134,6 +135,11 @@ void AnalyticsManager::OnRewardedAdShowFailedRewardGranted() {
 void AnalyticsManager::OnChatServerJoinButtonClicked() {
   LogAnalyticsEvent("sign_up", WithRuns({{"method", "chat-server"}}));
   LogAttributionEvent(AttributionEvents::SocialJoinChatServer);
+}
+
+void AnalyticsManager::HasOpenedAppFromNotification(PushNotificationType type, PushReminderPeriod period) {
+  LogAnalyticsEvent("app_open",
+                    {{"content", std::string(NameOf(type))}, {"content_type", std::string(NameOf(period))}});
 }
 
 // ---- Missions ----

@@ -18,7 +18,7 @@ class SettingsUiHandler : public engine::Component {
   AUTHORED(engine::Component, _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps, _vibration,
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
            _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
-           _notificationsButton, _runButtons, _resetWarning, _secretPanel, _secretPanelClicks,
+           _runButtons, _resetWarning, _secretPanel, _secretPanelClicks,
            _restoreBackupButton, _restoreWarning)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
@@ -54,7 +54,7 @@ class SettingsUiHandler : public engine::Component {
 
   Ref<engine::SceneObject> _playerIdGroup;
   Ref<engine::Label> _playerId;
-  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton, _purchasesButton, _notificationsButton;
+  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton, _purchasesButton;
   std::vector<Ref<engine::SceneObject>> _runButtons;
   engine::LocalizedText _resetWarning;
 

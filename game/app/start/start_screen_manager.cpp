@@ -4,6 +4,7 @@
 
 #include "engine/clock.h"
 #include "engine/crash_log.h"
+#include "engine/guid.h"
 #include "engine/log.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
@@ -14,6 +15,7 @@
 #include "game/app/env.h"
 #include "game/app/links/chat_server.h"
 #include "game/app/platform/platform_utilities.h"
+#include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
@@ -29,6 +31,7 @@
 #include "game/save/full_save.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/popups/simple_popups.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -122,11 +125,13 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   CrashLog::Note("No update, or update cancelled");
 
   ShowStep("ApplyingSaveUpgrade", "Applying potential save upgrade");
+  UpgradeSave();
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
   TellGearLevels();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
+  Managers::PushNotifications->HandleRandomReminders();
 
   ShowStep("Ready", "Ready");
   SetShown(useCloudSavesButton,
@@ -167,6 +172,23 @@ Routine StartScreenManager::CheckForUpdates() {
   if (!EnvUtils::IsInEditor() && isPublished) co_await Managers::PlatformUtilities->CheckForUpdates();
 }
 
+// When that fails, the file on the disk is all that the player has. Nobody writes over it, and nobody plays.
+void StartScreenManager::UpgradeSave() const {
+  auto& saves = *Managers::SaveManager;
+  try {
+    ApplySaveUpgrades();
+  } catch (...) {
+    saves.BlockSaving(SaveBlock::FailedMigration);
+    auto caseId = NewGuid();
+    CrashLog::Note("Failed to upgrade the save, with case id: " + caseId);
+    Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
+        .GetInChildren<SimplePopup>()
+        .Initialize(LocalizedText("Saves", "NotUpgraded").Text(), {});
+    saves.SendSaveFileToChatServer(caseId, "Error while upgrading save on version " + AppVersion());
+    throw;
+  }
+}
+
 void StartScreenManager::TellGearLevels() const {
   int highest = 0;
   for (const auto& [slot, level] : Managers::Progression->Gear->GearLevelBySlot)
@@ -177,9 +199,6 @@ void StartScreenManager::TellGearLevels() const {
 
 void StartScreenManager::SaveOnce() const {
   auto& saves = *Managers::SaveManager;
-  if (saves.VersionUpgradeExtraData.Contains("4.1.0_upgraded"))
-    return Log::Warning(
-        "What the upgrade of this save left over can't be moved yet: it is played, but not written");
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
 }
