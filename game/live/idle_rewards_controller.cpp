@@ -180,10 +180,8 @@ void IdleRewardsController::ClaimPendingRewards() {
   Managers::Progression->ClaimRewards(rewards, true, Origin);
   OnClaimed();
   constexpr auto Warning = Duration::OfHours(1);
-  if (Managers::PushNotifications)
-    Managers::PushNotifications->ScheduleNotification(PushNotificationType::IdleRewardsFull,
-                                                      PushReminderPeriod::None,
-                                                      LastClaimTime + Cap() - Warning);
+  Managers::PushNotifications->ScheduleNotification(
+      PushNotificationType::IdleRewardsFull, PushReminderPeriod::None, LastClaimTime + Cap() - Warning);
 }
 
 void IdleRewardsController::OnClaimed() {
