@@ -12,6 +12,7 @@
 #include "game/core/managers.h"
 #include "game/floors/interactables/merchant_entity.h"
 #include "game/live/game_metrics_manager.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/gear_capsule_config.h"
@@ -143,9 +144,10 @@ void AnalyticsManager::HasOpenedAppFromNotification(PushNotificationType type, P
 
 // ---- Missions ----
 
-// The season of the battle pass belongs here, too, as "content", once there is one.
 void AnalyticsManager::OnDailyMissionComplete(GameMetricType metricType) {
-  LogAnalyticsEvent("daily_mission", WithRuns({{"content_type", std::string(NameOf(metricType))}}));
+  int season = Managers::Progression->CurrentBattlePass->Season();
+  LogAnalyticsEvent("daily_mission", WithRuns({{"content_type", std::string(NameOf(metricType))},
+                                               {"content", season}}));
 }
 
 void AnalyticsManager::OnBeginnerJourneyStepCompleted(int step) {

@@ -82,7 +82,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
            SplashArt, ShowCaseAnimatorController, _overriddenNpcAnimator, PlayStyle, StarUpgrades,
            UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle, OtherObtainingMethod, StartingAttributes, CharacterSkill,
            CharacterSkillCooldown, CharacterSkillCharges, CharacterStatuses, CriticalHitSound,
-           AvailableGearSlots, InGameElementsReference)
+           AvailableGearSlots, InGameElementsReference, IdleRewardsCharacterAnimation)
   std::string TechnicalName;
   bool IsPlayableClass = true;
   engine::LocalizedText Description, Title;
@@ -106,6 +106,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   Ref<engine::SoundEvent> CriticalHitSound;
   std::vector<Ref<GearSlotConfig>> AvailableGearSlots;
   engine::AssetRef<CharacterInGameElements> InGameElementsReference;
+  engine::AssetRef<engine::SceneObject> IdleRewardsCharacterAnimation;  // beside the Pot
 
  private:
   engine::AssetRef<engine::AnimatorController> _overriddenNpcAnimator;  // else that of its in-game elements

@@ -12,6 +12,7 @@
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/time/authored_dates.h"
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/progression/gear_capsule_config.h"
@@ -28,11 +29,7 @@ using namespace engine;
 REGISTER_TYPE(GearSystemConfig);
 
 void GearSystemConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  for (const auto& dated : GearSetsWithUnlockDates) try {
-      DateTime::Parse(dated.UnlockingDate);
-    } catch (const std::exception& error) {
-      tell(error.what());
-    }
+  for (const auto& dated : GearSetsWithUnlockDates) CheckDate(dated.UnlockingDate, tell);
   int last = 0;
   for (const auto& rarity : AllAuthored<GearRarityConfig>()) last = std::max(last, rarity->MaxLevel);
   if (GearLevelUpCostConfig && !GearLevelUpCostConfig->IsForSale(last))

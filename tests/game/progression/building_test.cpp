@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "game/fighters/fighter_entity.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/item_kinds.h"
@@ -38,7 +39,8 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
   // Whoever these belong to may not be there yet, or may find nothing to change.
   save.FractureMode = {{{{{"mission", {1, false}}}}}};
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
-  save.BattlePass = {2, {{.FreeRewards = {{true}}, .PremiumRewards = {{false}}}}};
+  save.BattlePass = progression.CurrentBattlePass->ToSerializable();
+  save.BattlePass->Levels[3].FreeRewards[0].IsRewardClaimed = true;
 
   for (int time = 0; time < 2; ++time) {
     progression.Initialize(save);
