@@ -27,7 +27,8 @@ class Catalogue {
     AddNumbered("pack_fracture_mode_{:02}", 16, NonConsumable);
     AddNumbered("pack_biweekly_event_tier_{}", 3, Consumable);
     AddNumbered("pack_event_tier_{}", 3, Consumable);
-    for (auto content : {"gear_upgrade", "purifiers", "pet_upgrade", "pet_summon", "character_upgrade", "shards"})
+    for (auto content :
+         {"gear_upgrade", "purifiers", "pet_upgrade", "pet_summon", "character_upgrade", "shards"})
       Add(fmt::format("pack_daily_{}", content), Consumable);
 
     Add("revive_small", Consumable);

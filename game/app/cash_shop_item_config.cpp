@@ -23,7 +23,8 @@ std::string CashShopItemConfig::Name() const {
 }
 
 const CashShopItemCostConfig* CashShopItemConfig::RealCurrencyCost() const {
-  auto cost = std::ranges::find(_costConfig, PurchaseMethod::RealCurrency, &CashShopItemCostConfig::PurchaseMethod);
+  auto cost =
+      std::ranges::find(_costConfig, PurchaseMethod::RealCurrency, &CashShopItemCostConfig::PurchaseMethod);
   return cost == _costConfig.end() ? nullptr : &*cost;
 }
 
@@ -45,8 +46,11 @@ void CashShopItemConfig::FindMistakes(const FunctionRef<const std::string&>& tel
   if (_useMainRewardName ? _rewards.empty() : _name.Text().empty()) tell("it has no name");
   if (_canOnlyOwnOne && !_alreadyOwnedTracker) tell("nothing tells that it is owned");
   if (_requiresUmcToPurchase && !_requiredUmc) tell("no mechanic is required for it");
-  if (_hasRecurringRewards && (_recurringReward.empty() || !_recurringRewardGrantedTracker || _activePeriodInDays <= 0))
-    tell("what comes every day needs a _recurringReward, a _recurringRewardGrantedTracker and _activePeriodInDays");
+  if (_hasRecurringRewards &&
+      (_recurringReward.empty() || !_recurringRewardGrantedTracker || _activePeriodInDays <= 0))
+    tell(
+        "what comes every day needs a _recurringReward, a _recurringRewardGrantedTracker and "
+        "_activePeriodInDays");
   if (_pushAsPopupWhenUnlocked && !_popupPrefabReference.HasKey()) tell("there is no popup to push it with");
   for (const auto& cost : _costConfig) {
     if (cost.HasTimedLimitation() && (!cost.PeriodConfig() || cost.PurchasesPerPeriod() <= 0))
@@ -59,12 +63,14 @@ void CashShopItemConfig::FindMistakes(const FunctionRef<const std::string&>& tel
           tell("a product that is owned for good can be bought once only");
         break;
       case PurchaseMethod::InGameCurrency:
-        if (!cost.PurchaseCurrency() || cost.PurchaseCost() <= 0) tell("a price needs a currency, and can't be 0");
+        if (!cost.PurchaseCurrency() || cost.PurchaseCost() <= 0)
+          tell("a price needs a currency, and can't be 0");
         break;
       case PurchaseMethod::WatchAd:
         if (cost.AdPlacement().empty()) tell("an ad needs an _adPlacement");
         break;
-      default: tell("a way to pay needs a _purchaseMethod");
+      default:
+        tell("a way to pay needs a _purchaseMethod");
     }
   }
 }
@@ -72,13 +78,15 @@ void CashShopItemConfig::FindMistakes(const FunctionRef<const std::string&>& tel
 void CashShopItemsDataTable::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   CompleteDataTable::FindMistakes(tell);
   for (const auto& item : Data())
-    if (auto* cost = item ? item->RealCurrencyCost() : nullptr; cost && GetByProductId(cost->ProductId()) != item)
+    if (auto* cost = item ? item->RealCurrencyCost() : nullptr;
+        cost && GetByProductId(cost->ProductId()) != item)
       tell(cost->ProductId() + " is sold twice");
 }
 
 Ref<CashShopItemConfig> CashShopItemsDataTable::GetByProductId(const std::string& productId) const {
   for (const auto& item : Data())
-    if (auto* cost = item ? item->RealCurrencyCost() : nullptr; cost && cost->ProductId() == productId) return item;
+    if (auto* cost = item ? item->RealCurrencyCost() : nullptr; cost && cost->ProductId() == productId)
+      return item;
   return {};
 }
 

@@ -82,13 +82,16 @@ const CashShopItemCostConfig& CashShopItemController::GetCostConfig() const {
 std::string CashShopItemController::GetPurchaseCostString() const {
   const auto& cost = GetCostConfig();
   switch (cost.PurchaseMethod()) {
-    case PurchaseMethod::WatchAd: return TextOf(BasicCallToActions::Free);
-    case PurchaseMethod::InGameCurrency: return GroupedText(cost.PurchaseCost(), 0);
+    case PurchaseMethod::WatchAd:
+      return TextOf(BasicCallToActions::Free);
+    case PurchaseMethod::InGameCurrency:
+      return GroupedText(cost.PurchaseCost(), 0);
     case PurchaseMethod::RealCurrency: {
       auto product = Managers::CashShop->GetStoreProduct(*this);
       return product ? product->LocalizedPriceText : TextOf(BasicCallToActions::Unavailable);
     }
-    default: return "";
+    default:
+      return "";
   }
 }
 
@@ -147,8 +150,7 @@ bool CashShopItemController::HasActiveRecurringRewards() const {
 
 int CashShopItemController::RemainingDaysOfActiveRecurringRewards() const {
   if (!HasActiveRecurringRewards()) return 0;
-  auto elapsed =
-      TimeUtils::AdjustedDate(GameClock.LocalNow()) - TimeUtils::AdjustedDate(LastPurchaseDate);
+  auto elapsed = TimeUtils::AdjustedDate(GameClock.LocalNow()) - TimeUtils::AdjustedDate(LastPurchaseDate);
   return Config->ActivePeriodInDays() - elapsed.Days();
 }
 

@@ -11,8 +11,8 @@ namespace game {
 
 struct SerializableCashShopItemState;
 
-// What the shop remembers of an item, and answers to whoever shows it. All cost options share one count, which
-// begins anew with the period that limits them.
+// What the shop remembers of an item, and answers to whoever shows it. All cost options share one count,
+// which begins anew with the period that limits them.
 class CashShopItemController : public engine::Object {
  public:
   explicit CashShopItemController(Ref<CashShopItemConfig> config,

@@ -98,7 +98,8 @@ void CashShopManager::Initialize(const SerializableCashShopState* saved) {
   for (const auto& item : AllItems()) {
     const SerializableCashShopItemState* record = nullptr;
     if (saved) {
-      auto found = std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
+      auto found =
+          std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
       if (found != saved->CashShopItems.end()) record = &*found;
     }
     auto& controller = *_cashShopItems.Set(item->Id(), MakeShared<CashShopItemController>(item, record));
@@ -193,7 +194,8 @@ double CashShopManager::GetHighestPurchase() const {
 void CashShopManager::InitializeStore() {
   if (CanMakePurchases() || !Store()) return;
   auto& store = *Store();
-  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" + fmt::format("Platform: {}\n", SDL_GetPlatform()));
+  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" +
+       fmt::format("Platform: {}\n", SDL_GetPlatform()));
   _isStoreInitialized.reset();
   store.ProcessPendingOrdersOnFetch(true);
   if (!std::exchange(_followsStore, true)) {
@@ -226,7 +228,8 @@ void CashShopManager::OnDisconnected(const std::string& message) {
 }
 
 void CashShopManager::OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids) {
-  Log::Error(fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
+  Log::Error(
+      fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
   CrashLog::Note("Products fetch failed with error: " + reason);
   if (!_isStoreInitialized) _isStoreInitialized = false;
 }
@@ -347,7 +350,8 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
   if (!showsResult) return Store()->RestoreTransactions({});
   Store()->RestoreTransactions([](bool isOk, const std::string& error) {
     CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
-    LocalizedText text("Menu_Hub_CashShop", isOk ? "Restore purchases successful" : "Restore purchases failed");
+    LocalizedText text("Menu_Hub_CashShop",
+                       isOk ? "Restore purchases successful" : "Restore purchases failed");
     Managers::GlobalUi->OpenSimplePopup(text.Text({{"error", error}}));
   });
 }
@@ -381,9 +385,12 @@ void CashShopManager::AskForPayment(const Ref<CashShopItemConfig>& item, const C
       }
       _purchasesUnderWay.push_back(item->Id());
       return Store()->Buy(cost.ProductId());
-    case PurchaseMethod::InGameCurrency: return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);
-    case PurchaseMethod::WatchAd: return ShowAd(item, cost);
-    default: throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
+    case PurchaseMethod::InGameCurrency:
+      return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);
+    case PurchaseMethod::WatchAd:
+      return ShowAd(item, cost);
+    default:
+      throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
   }
 }
 
@@ -444,13 +451,17 @@ void CashShopManager::ClaimRewards(CashShopItemController& item, const std::vect
   };
   auto rewards = add({}, item.Config->Rewards());
   switch (item.Config->RewardsPopupStyle()) {
-    case CashShopItemRewardsPopupStyle::None: return claim(add(rewards, bonus), false, false);
-    case CashShopItemRewardsPopupStyle::AllRewards: return claim(add(rewards, bonus), true, true);
-    case CashShopItemRewardsPopupStyle::AllRewardsNoFx: return claim(add(rewards, bonus), true, false);
+    case CashShopItemRewardsPopupStyle::None:
+      return claim(add(rewards, bonus), false, false);
+    case CashShopItemRewardsPopupStyle::AllRewards:
+      return claim(add(rewards, bonus), true, true);
+    case CashShopItemRewardsPopupStyle::AllRewardsNoFx:
+      return claim(add(rewards, bonus), true, false);
     case CashShopItemRewardsPopupStyle::BonusRewardsOnly:
       claim(rewards, false, false);
       return claim(add({}, bonus), true, true);
-    case CashShopItemRewardsPopupStyle::RecurringRewardsItem: return GrantInitialRecurringItemRewards(item);
+    case CashShopItemRewardsPopupStyle::RecurringRewardsItem:
+      return GrantInitialRecurringItemRewards(item);
   }
   throw ArgumentOutOfRange("_rewardsPopupStyle", item.Config->RewardsPopupStyle());
 }
@@ -519,13 +530,15 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
 
 void CashShopManager::PushPopupOfferIfAvailable() {
   for (const auto& [id, item] : _cashShopItems)
-    if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup && item->IsAvailableToPurchase())
+    if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup &&
+        item->IsAvailableToPurchase())
       return QueuePopup(item->Config->PopupPrefabReference(), [item = item](SceneObject& popup) {
         popup.GetInChildren<ProductPushPopup>().Initialize(item);
         item->HasBeenPushedAsPopup = true;
       });
   const auto& mechanic = _config->RecurringPopupsUmc();
-  if (!mechanic || !mechanic->IsUnlocked() || Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
+  if (!mechanic || !mechanic->IsUnlocked() ||
+      Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
     return;
   if (auto item = DrawRecurringPopup()) QueuePopup(item->PopupPrefabReference(), [](SceneObject&) {});
 }
@@ -534,8 +547,10 @@ Ref<CashShopItemConfig> CashShopManager::DrawRecurringPopup() const {
   std::vector<Ref<CashShopItemConfig>> candidates;
   if (!HasPremiumMembership()) candidates.push_back(_config->PremiumMembershipConfig().CashShopItem());
   auto* monthlyPack = _cashShopItems.Find(_config->MonthlyPackItem()->Id());
-  if (monthlyPack && !(*monthlyPack)->HasActiveRecurringRewards()) candidates.push_back((*monthlyPack)->Config);
-  return candidates.empty() ? Ref<CashShopItemConfig>() : candidates[Random::Range(0, static_cast<int>(candidates.size()))];
+  if (monthlyPack && !(*monthlyPack)->HasActiveRecurringRewards())
+    candidates.push_back((*monthlyPack)->Config);
+  return candidates.empty() ? Ref<CashShopItemConfig>()
+                            : candidates[Random::Range(0, static_cast<int>(candidates.size()))];
 }
 
 void CashShopManager::SetAllProductsAsPushedAsPopup() {

@@ -12,8 +12,8 @@ namespace game {
 class PackUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _name, _illustrationParent, _illustration, _valueParent, _percentValue,
-           _rewardsParent, _rewardsPrefabReference, _purchaseLimitParent, _purchaseLimitValue, _purchaseButton,
-           _soldOutGraphics, _unavailableGraphics, _notification)
+           _rewardsParent, _rewardsPrefabReference, _purchaseLimitParent, _purchaseLimitValue,
+           _purchaseButton, _soldOutGraphics, _unavailableGraphics, _notification)
   OPERATIONS(engine::Component, OnPurchase)
 
   void Initialize(const std::shared_ptr<CashShopItemController>& pack, int authoredIndex);

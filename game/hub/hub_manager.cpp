@@ -120,7 +120,7 @@ void HubManager::AskForPermissionOrReview() {
 void HubManager::ApplyCurrentEvent() {
   const auto& event = Managers::Progression->EventMode;
   if (!event || !event->IsActive()) return;
-  const auto& config = *event->Config();
+  const auto& config = *event->Config;
   auto& views = *Managers::GlobalUi->CurrentSceneController();
   auto* menus = views.GetView(LuiViewType::StartRunSelectGameMode).Owner().Parent();
   auto& menu = World::Current().Instantiate(*config.EventMenu.Load(), menus);

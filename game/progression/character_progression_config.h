@@ -80,9 +80,10 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
  public:
   AUTHORED(ElementProgressionConfig, TechnicalName, IsPlayableClass, Description, Title, CharacterPortrait,
            SplashArt, ShowCaseAnimatorController, _overriddenNpcAnimator, PlayStyle, StarUpgrades,
-           UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle, OtherObtainingMethod, StartingAttributes, CharacterSkill,
-           CharacterSkillCooldown, CharacterSkillCharges, CharacterStatuses, CriticalHitSound,
-           AvailableGearSlots, InGameElementsReference, IdleRewardsCharacterAnimation)
+           UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle,
+           OtherObtainingMethod, StartingAttributes, CharacterSkill, CharacterSkillCooldown,
+           CharacterSkillCharges, CharacterStatuses, CriticalHitSound, AvailableGearSlots,
+           InGameElementsReference, IdleRewardsCharacterAnimation)
   std::string TechnicalName;
   bool IsPlayableClass = true;
   engine::LocalizedText Description, Title;

@@ -162,7 +162,8 @@ void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResu
   GlobalUiManager::ObtainedItems shown;
   for (const auto& gear : merged) shown.emplace_back(gear.get(), 1);
   // The popup holds them until it is closed.
-  Managers::GlobalUi->OpenObtainedItemsPopup(shown, [merged] {}, true, "");
+  Managers::GlobalUi->OpenObtainedItemsPopup(
+      shown, [merged] {}, true, "");
 }
 
 void GearSystemController::RecycleGear(const std::vector<GearPtr>& selectedGear) {

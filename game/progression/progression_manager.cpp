@@ -13,8 +13,11 @@
 #include "game/live/achievements_controller.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/live/beginner_journey_controller.h"
+#include "game/live/bi_weekly_events_controller.h"
+#include "game/live/daily_mode_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/event_mode_controller.h"
+#include "game/live/fracture_mode_controller.h"
 #include "game/live/hidden_missions_controller.h"
 #include "game/live/idle_rewards_controller.h"
 #include "game/live/periodic_missions_controller.h"
@@ -81,7 +84,9 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
 
 namespace {
 template <class T>
-constexpr bool IsWritten = requires { requires(sizeof(T) > 0) && !std::is_abstract_v<T>; };
+constexpr bool IsWritten = requires {
+  requires(sizeof(T) > 0) && !std::is_abstract_v<T>;
+};
 }  // namespace
 
 void ProgressionManager::Initialize(const SerializableFullSaveState& save) {

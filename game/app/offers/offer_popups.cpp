@@ -48,7 +48,8 @@ void ShowRewards(SceneObject& parent, const AssetRef<SceneObject>& icon,
   auto icons = UiUtils::EnsureChildrenElementsAmount<DescribableItemIcon>(parent, icon,
                                                                           static_cast<int>(rewards.size()));
   for (size_t i = 0; i < icons.size(); ++i)
-    icons[i]->InitializeWithReward(rewards[i], RewardState::Display, [](DescribableItemIcon&) {}, false);
+    icons[i]->InitializeWithReward(
+        rewards[i], RewardState::Display, [](DescribableItemIcon&) {}, false);
 }
 }  // namespace
 
@@ -66,8 +67,7 @@ void PopupOfferOptionUiHandler::Initialize(const CashShopItemPtr& product, OnPur
 void LimitedDualOfferPopup::Initialize(const PopupOfferCategoryController& category,
                                        const PopupOfferConfig& offer) {
   auto& shop = *Managers::CashShop;
-  _remainingTime->Text =
-      TimeUtils::ToStringWithShortIndicators(shop.PopupOffers()->RemainingTime(category));
+  _remainingTime->Text = TimeUtils::ToStringWithShortIndicators(shop.PopupOffers()->RemainingTime(category));
   auto onPurchase = [popup = Ref(this)](auto& product) { popup->OnPurchase(product); };
   _firstOption->Initialize(shop.GetItemController(offer.FirstOptionConfig), onPurchase);
   _secondOption->Initialize(shop.GetItemController(offer.SecondOptionConfig), onPurchase);
@@ -114,14 +114,13 @@ void AFixedPopupOffer::OnPurchased() {
   Managers::Fx->DisplayFullscreenHighlightRarityFx(*_fxParent, _fxParent->Position(),
                                                    RarityBaseEnum::Legendary, true);
   SetShown(_purchaseButton, false);
-  StartRoutine(
-      CoroutineUtils::DoAfterDelay([this] { FrameOf(*this).CloseWhenAllowed(); }, TimeToCelebrate));
+  StartRoutine(CoroutineUtils::DoAfterDelay([this] { FrameOf(*this).CloseWhenAllowed(); }, TimeToCelebrate));
 }
 
 void MonthlyPackTexts::Write(const CashShopItemConfig& monthlyPack) const {
   auto firstAmount = [](const auto& rewards) { return std::to_string(rewards.at(0).RewardAmount()); };
-  _instantCrystalsRewardText->Text = _instantCrystalsRewardLocalizedString.Text(
-      {{"instantCrystals", firstAmount(monthlyPack.Rewards())}});
+  _instantCrystalsRewardText->Text =
+      _instantCrystalsRewardLocalizedString.Text({{"instantCrystals", firstAmount(monthlyPack.Rewards())}});
   _dailyCrystalsRewardText->Text = _dailyCrystalsRewardLocalizedString.Text(
       {{"dailyCrystals", firstAmount(monthlyPack.RecurringRewards())}});
 }

@@ -26,7 +26,8 @@ void PopupOfferPlacement::OnCreated() {
   for (auto& option : _options) {
     option.DataProvider = option.DataProviderParent->Find<IPopupOfferPlacementDataProvider>();
     if (!option.DataProvider)
-      throw OperationInvalid("'" + option.DataProviderParent->Name + "' can't tell whether to offer anything");
+      throw OperationInvalid("'" + option.DataProviderParent->Name +
+                             "' can't tell whether to offer anything");
   }
 }
 

@@ -143,8 +143,7 @@ PopupOfferCategoryController* PopupOffersController::GetActiveOfferCategory() co
 }
 
 Duration PopupOffersController::RemainingTime(const PopupOfferCategoryController& category) const {
-  return Duration::OfHours(Config.HoursOfOfferAvailability) -
-         (GameClock.LocalNow() - category.LastOfferDate);
+  return Duration::OfHours(Config.HoursOfOfferAvailability) - (GameClock.LocalNow() - category.LastOfferDate);
 }
 
 }  // namespace game

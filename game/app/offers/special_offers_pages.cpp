@@ -78,9 +78,8 @@ void CashShopSpecialOffersUiHandler::OnPurchasePremiumMembership() {
 }
 void CashShopSpecialOffersUiHandler::OnMembershipProcessed(bool isPurchased) {
   if (!isPurchased) return;
-  Managers::Fx->DisplayFullscreenHighlightRarityFx(*_premiumMembershipFxContainer,
-                                                   _premiumMembershipFxContainer->Position(),
-                                                   RarityBaseEnum::Epic, true);
+  Managers::Fx->DisplayFullscreenHighlightRarityFx(
+      *_premiumMembershipFxContainer, _premiumMembershipFxContainer->Position(), RarityBaseEnum::Epic, true);
   RefreshPremiumMembershipDisplay();
 }
 

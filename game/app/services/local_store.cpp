@@ -47,7 +47,8 @@ class LocalStore : public StandIn, public IStore {
   void Connect() override {
     Note("connect");
     bool fails = Fails("connect");
-    Answer("connect", [=, this] { fails ? Disconnected.Invoke("there is no connection") : Connected.Invoke(); });
+    Answer("connect",
+           [=, this] { fails ? Disconnected.Invoke("there is no connection") : Connected.Invoke(); });
   }
 
   void FetchProducts(const std::vector<ProductDefinition>& products) override {
@@ -86,7 +87,8 @@ class LocalStore : public StandIn, public IStore {
 
   void Buy(const std::string& productId) override {
     Note("buy", {{"product", productId}});
-    if (!GetProduct(productId)) throw engine::ArgumentInvalid("this store has no product '" + productId + "'");
+    if (!GetProduct(productId))
+      throw engine::ArgumentInvalid("this store has no product '" + productId + "'");
     auto answer = Fails("buy") ? Json("refused") : AnswerOf("buy", {});
     Answer("buy", [=, this] { answer.is_null() ? AskPlayer(productId) : End(productId, answer); });
   }
@@ -145,8 +147,8 @@ class LocalStore : public StandIn, public IStore {
     engine::LocalizedText question("Services", "LocalStore");
     popup.GetInChildren<YesNoPopup>().Initialize(question.Format(GetProduct(productId)->LocalizedPriceText),
                                                  [isPaid] { *isPaid = true; }, {});
-    popup.Get<LuiPopup>().OnPopupClosedCallback += {
-        this, [=, this] { End(productId, *isPaid ? "paid" : "refused"); }};
+    popup.Get<LuiPopup>().OnPopupClosedCallback +=
+        {this, [=, this] { End(productId, *isPaid ? "paid" : "refused"); }};
   }
 
   void End(const std::string& productId, const std::string& answer) {

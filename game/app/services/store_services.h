@@ -64,7 +64,7 @@ class IStore {
   engine::SafeAction<const StoreOrder&> OrderPending;
   engine::SafeAction<const std::string&> Disconnected;
   engine::SafeAction<const std::string&, const std::vector<std::string>&>
-      ProductsFetchFailed;  // why, and which
+      ProductsFetchFailed;                                                          // why, and which
   engine::SafeAction<const std::string&, const std::string&> PurchasesFetchFailed;  // why, in two ways
   engine::SafeAction<const StoreOrder&, const std::string&> PurchaseFailed;
 };

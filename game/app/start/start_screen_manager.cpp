@@ -22,6 +22,7 @@
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/hub/scenario_manager.h"
+#include "game/live/event_mode_controller.h"
 #include "game/live/game_metrics.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
@@ -140,6 +141,7 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   ShowStep("Ready", "Ready");
   SetShown(useCloudSavesButton,
            HalcyonServicesManager::IsConfigured() && !Managers::HalcyonServices->IsAuthenticated());
+  SetupCurrentEventButton();
   DisplayLoadingUi(false);
   ShowNotices();
 }
@@ -217,11 +219,33 @@ void StartScreenManager::SaveOnce() const {
   saves.WriteDefaultSaveFile();
 }
 
+namespace {
+Ref<EventModeConfig> ActiveEvent() {
+  const auto& event = Managers::Progression->EventMode;
+  return event->IsActive() ? event->Config : Ref<EventModeConfig>();
+}
+}  // namespace
+
+// An event shows itself once, and then to whoever asks.
+void StartScreenManager::SetupCurrentEventButton() {
+  auto event = ActiveEvent();
+  if (!event) return;
+  SetShown(currentEventButtonSprite, true);
+  Instantiate(*event->StartScreenButtonGraphics.Load(), &currentEventButtonSprite->Owner());
+  if (SettingsManager::HasSeenWhatsNewPopup(event->TechnicalName)) return;
+  OnOpenCurrentEventShowcasePopup();
+  SettingsManager::SetHasSeenWhatsNewPopup(event->TechnicalName, true);
+}
+
+void StartScreenManager::OnOpenCurrentEventShowcasePopup() {
+  Managers::GlobalUi->InstantiatePopup(ActiveEvent()->StartScreenShowcasePopup);
+}
+
 // One at most.
 void StartScreenManager::ShowNotices() {
   const auto& version = Managers::Settings->WhatsNewPopupVersion;
-  SetShown(whatsNewButton, !version.empty());
-  if (version.empty() || SettingsManager::HasSeenWhatsNewPopup(version))
+  SetShown(whatsNewButton, !version.empty() && !ActiveEvent());
+  if (version.empty() || ActiveEvent() || SettingsManager::HasSeenWhatsNewPopup(version))
     Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
   else
     OpenWhatsNewPopup();

@@ -30,12 +30,13 @@ class StartScreenManager : public engine::Component {
   AUTHORED(engine::Component, versionNumber, initializationStep, tapToStartLabel, loader, buttonsParent,
            chatServerButton, whatsNewButton, enterGameButton, useCloudSavesButton, backgroundIllustration,
            titleScreenIllustrations, currentEventButtonSprite)
-  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup)
+  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup, OnOpenCurrentEventShowcasePopup)
 
   void InitializeStartScreen();
   void EnterGame();
   void UseCloudSaves();
   void OpenWhatsNewPopup();
+  void OnOpenCurrentEventShowcasePopup();
 
   void OnStarted() override { InitializeStartScreen(); }
 
@@ -73,6 +74,7 @@ class StartScreenManager : public engine::Component {
   Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;
+  void SetupCurrentEventButton();
   void ShowNotices();
   Routine Resume();
   Routine SignIn();

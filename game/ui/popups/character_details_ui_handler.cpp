@@ -115,12 +115,13 @@ void CharacterDetailsUiHandler::OnPurchaseBundle() { Purchase(_character->CashSh
 void CharacterDetailsUiHandler::Purchase(const Ref<CashShopItemConfig>& item, bool celebrates) {
   if (IsOwned()) return Initialize(_character);
   Managers::CashShop->InitiatePurchase(item, {this, [this, celebrates](bool isPurchased) {
-    if (isPurchased && celebrates)
-      Managers::Fx->DisplayFullscreenHighlightRarityFx(*_fxContainer, _fxContainer->Position(),
-                                                       RarityBaseEnum::Epic, true);
-    if (isPurchased) Initialize(_character);
-    OnPurchaseProcessed.Invoke(isPurchased);
-  }});
+                                                if (isPurchased && celebrates)
+                                                  Managers::Fx->DisplayFullscreenHighlightRarityFx(
+                                                      *_fxContainer, _fxContainer->Position(),
+                                                      RarityBaseEnum::Epic, true);
+                                                if (isPurchased) Initialize(_character);
+                                                OnPurchaseProcessed.Invoke(isPurchased);
+                                              }});
 }
 
 }  // namespace game

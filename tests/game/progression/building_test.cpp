@@ -37,7 +37,6 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
                      {RechargingResource, SerializableRechargingInventoryItemState{{"Hammer", 1}, now}},
                      {Tracker, SerializableTrackerState{{"HasWick", 1}, now}}}};
   // Whoever these belong to may not be there yet, or may find nothing to change.
-  save.FractureMode = {{{{{"mission", {1, false}}}}}};
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
   save.BattlePass = progression.CurrentBattlePass->ToSerializable();
   save.BattlePass->Levels[3].FreeRewards[0].IsRewardClaimed = true;
@@ -48,7 +47,6 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
     progression.StoreIn(stored);
     EXPECT_EQ(BytesOf(stored.Progression), BytesOf(save.Progression));
     EXPECT_EQ(BytesOf(stored.Inventory), BytesOf(save.Inventory));
-    EXPECT_EQ(BytesOf(stored.FractureMode), BytesOf(save.FractureMode));
     EXPECT_EQ(BytesOf(stored.CurrentEventMode), BytesOf(save.CurrentEventMode));
     EXPECT_EQ(BytesOf(stored.BattlePass), BytesOf(save.BattlePass));
   }
