@@ -528,6 +528,16 @@ class Driver : public Object {
     game::Managers::Progression->Inventory->UpdateItemAmount(item->Id(), amount, false);
     return {};
   }
+  Json Cheat(Words& words) {
+    std::string name = words.Next("NAME");
+    bool hasNumber = !words.IsOver();
+    OperationArgument argument;
+    if (hasNumber) argument.Value = Truncated(words.Number("N"));
+    words.CheckOver();
+    if (!game::Managers::CheatManager) throw OperationInvalid("only developer builds can cheat");
+    if (!game::Managers::CheatManager->Call(name, argument)) throw OperationInvalid("there is no such cheat");
+    return {};
+  }
   Json Background(Words& words) {
     words.CheckOver();
     _app->GoToBackground();
@@ -574,6 +584,7 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
     {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
+    {"cheat", "NAME [N]", "has the CheatManager of a developer build do it", &Driver::Cheat},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},

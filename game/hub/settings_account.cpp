@@ -86,6 +86,8 @@ void SettingsUiHandler::OnUnstuck() {
   fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
 }
 
+void SettingsUiHandler::OnOpenDeveloperPanel() { Managers::GlobalUi->InstantiatePopup("DeveloperPanel"); }
+
 void SettingsUiHandler::OnSecretOptionsButtonActivationClicked() {
   if (++_clicks != _secretPanelClicks) return;
   SetShown(_secretPanel, true);

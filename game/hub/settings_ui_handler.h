@@ -23,7 +23,8 @@ class SettingsUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
-             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck)
+             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck,
+             OnOpenDeveloperPanel)
 
   void OnStarted() override;
   void OnEnabled() override { InitializeSaveDataButtons(); }
@@ -46,6 +47,7 @@ class SettingsUiHandler : public engine::Component {
   void OnUnstuck();
 
   void OnSecretOptionsButtonActivationClicked();
+  void OnOpenDeveloperPanel();
 
  private:
   Ref<engine::Dropdown> _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps;

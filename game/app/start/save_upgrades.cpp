@@ -3,16 +3,21 @@
 #include <cmath>
 #include <map>
 
+#include "engine/clock.h"
 #include "engine/rounding.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/start/save_upgrade_configs.h"
 #include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/beginner_journey_controller.h"
+#include "game/live/fracture_mode_config.h"
+#include "game/live/fracture_mode_controller.h"
 #include "game/live/game_metrics.h"
 #include "game/live/hidden_missions_controller.h"
 #include "game/live/story_mode_config.h"
 #include "game/live/story_mode_controller.h"
+#include "game/pets_and_trees/global_upgrades.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
 #include "game/pets_and_trees/upgradable_elements.h"
 #include "game/progression/gear_system_controller.h"
@@ -88,6 +93,8 @@ void StartScreenManager::ApplySaveUpgrades() {
   Update_1_4_0_SaveData();
   apply("2.0.0", &Update_2_0_0_SaveData);
   apply("2.3.0", &Update_2_3_0_SaveData);
+  apply("2.4.30", &Update_2_4_30_SaveData);
+  apply("2.4.35", &Update_2_4_35_SaveData);
   apply("3.1.0", &Update_3_1_0_SaveData);
   apply("4.1.0", &Update_4_1_0_SaveData);
 }
@@ -220,6 +227,44 @@ void StartScreenManager::Update_2_3_0_SaveData() {
   }
 }
 
+// ---- 2.4.30 and 2.4.35: what pays every day has moved, and was paid for ----
+
+namespace {
+
+InventoryItemTrackerController* OwnedTracker(const Ref<InventoryItemTrackerConfig>& tracker) {
+  return tracker ? dynamic_cast<InventoryItemTrackerController*>(Inventory().Find(tracker->Id())) : nullptr;
+}
+
+// Today's reward is still to come.
+void RestartPack(CashShopItemController& pack, DateTime purchaseDate) {
+  pack.SetPurchaseDate(purchaseDate);
+  if (auto* granted = OwnedTracker(pack.Config->RecurringRewardGrantedTracker()))
+    granted->SetObtainingTime(GameClock.LocalNow().AddDays(-1));
+}
+
+}  // namespace
+
+void StartScreenManager::Update_2_4_30_SaveData() {
+  auto config = Config<SaveUpgrade_2_4_30_Config>("SaveUpgrade_2_4_30_Config");
+  auto* bought = OwnedTracker(config->OldMonthlyPackTracker);
+  if (!bought) return;
+  auto& pack = *Managers::CashShop->GetItemController(config->OldMonthlyPackProduct);
+  pack.SetPurchaseDate(bought->ObtainingTime());
+  if (pack.HasActiveRecurringRewards())
+    Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades(pack.Config->RewardsWhileActive());
+}
+
+void StartScreenManager::Update_2_4_35_SaveData() {
+  auto config = Config<SaveUpgrade_2_4_35_Config>("SaveUpgrade_2_4_35_Config");
+  auto& crystals = *Managers::CashShop->GetItemController(config->MonthlyCrystalsPackProduct);
+  auto& old = *Managers::CashShop->GetItemController(config->OldMonthlyPackProduct);
+  auto now = GameClock.LocalNow();
+  if (crystals.LastPurchaseDate > DateTime()) RestartPack(crystals, now);
+  double days = (config->UpdateDate() - old.LastPurchaseDate).TotalDays();
+  int period = old.Config->ActivePeriodInDays();
+  if (days < period) RestartPack(old, now.AddDays(days - period));
+}
+
 // ---- 3.1.0: the player's own level, and other prices ----
 
 namespace {
@@ -240,6 +285,14 @@ void CloseMissionsBelow(int adventurerLevel) {
   for (const auto& chapter : Managers::Progression->StoryMode->Chapters)
     if (chapter->Config->DifficultyAscensionLevel() < adventurerLevel)
       chapter->DevCheat_ValidateMissionsAndSetAsClaimed();
+  for (const auto& level : Managers::Progression->FractureMode->Levels)
+    if (level->Config->FractureDifficulty < adventurerLevel) level->DevCheat_ValidateMissionsAndSetAsClaimed();
+}
+
+// The shop would push all of it at once.
+void ForgetNewProducts() {
+  for (const auto& [id, item] : Managers::CashShop->CashShopItems())
+    if (item->Config->PushAsPopupWhenUnlocked() && item->IsAvailableToPurchase()) item->HasBeenPushedAsPopup = true;
 }
 
 struct OldLevelsCost {
@@ -298,6 +351,7 @@ void StartScreenManager::Update_3_1_0_SaveData() {
   Managers::Progression->GetCurrentCharacterExplorationProgression().MaxAscensionBeaten = adventurerLevel - 1;
   RestoreJourney(reached);
   ExchangeResources(*config);
+  ForgetNewProducts();
 }
 
 // ---- 4.1.0: levels belong to the places of gear and pets ----

@@ -47,6 +47,8 @@ class StartScreenManager : public engine::Component {
   static void Update_1_4_0_SaveData();
   static void Update_2_0_0_SaveData();
   static void Update_2_3_0_SaveData();
+  static void Update_2_4_30_SaveData();
+  static void Update_2_4_35_SaveData();
   static void Update_3_1_0_SaveData();
   static void Update_4_1_0_SaveData();
 
