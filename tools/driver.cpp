@@ -16,6 +16,7 @@
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/rounding.h"
+#include "game/app/cheat_manager.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "game/hub/cutscenes/cutscene_config.h"
@@ -530,9 +531,8 @@ class Driver : public Object {
   }
   Json Cheat(Words& words) {
     std::string name = words.Next("NAME");
-    bool hasNumber = !words.IsOver();
     OperationArgument argument;
-    if (hasNumber) argument.Value = Truncated(words.Number("N"));
+    if (!words.AreOver()) argument.Value = Truncated(words.Number("N"));
     words.CheckOver();
     if (!game::Managers::CheatManager) throw OperationInvalid("only developer builds can cheat");
     if (!game::Managers::CheatManager->Call(name, argument)) throw OperationInvalid("there is no such cheat");
