@@ -8,6 +8,7 @@
 #include "engine/log.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
+#include "engine/world.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/app/env.h"
 #include "game/core/managers.h"
@@ -30,6 +31,7 @@
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
 #include "game/player/player_manager.h"
 #include "game/progression/ascension_controller.h"
+#include "game/progression/character_progression_config.h"
 #include "game/progression/gear_capsule_config.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
@@ -68,15 +70,21 @@ GameMetricContext ContextOf(GameMode mode, int level, const Ref<RunSpecificConfi
           .SpecificConfig = specifics};
 }
 
+// A room is a fight when any of its options is one.
+bool IsFight(const RoomDefinition& room) {
+  auto isFight = [](const auto& setup) { return setup->RoomType() == RoomType::Fight; };
+  return std::ranges::any_of(room.RoomSetups, isFight) ||
+         std::ranges::any_of(room.RoomSetupRunPools(), [&](const auto& pool) {
+           return std::ranges::any_of(pool.RoomSetupRunPool()->PoolEntries, isFight);
+         });
+}
+
 int CountFightRooms(const RunBlueprintConfig& blueprint) {
   int count = 0;
   for (const auto& area : blueprint.AreasConfig())
     for (const auto& part : area.SubAreas())
       for (const auto& group : part.RoomGroups()->RoomsGroups)
-        for (const auto& room : group.RoomsDefinitions)
-          count += static_cast<int>(std::ranges::count(room.RoomSetups, RoomType::Fight, [](const auto& setup) {
-            return setup->RoomType();
-          }));
+        count += static_cast<int>(std::ranges::count_if(group.RoomsDefinitions, IsFight));
   return count;
 }
 

@@ -58,16 +58,16 @@ class DeveloperPanelUiHandler : public Component {
   // One of each kind, soon. The third takes the place of the first.
   void OnDevCheatNotifications() {
     if (!Managers::CheatManager) return;
-    using enum PushNotificationType;
-    using enum PushReminderPeriod;
+    using Type = PushNotificationType;
+    using Period = PushReminderPeriod;
     auto schedule = [](auto type, auto period, double seconds) {
       auto time = GameClock.LocalNow() + Duration::OfSeconds(seconds);
       Managers::PushNotifications->ScheduleNotification(type, period, time);
     };
-    schedule(IdleRewardsFull, PushReminderPeriod::None, 15);
-    schedule(DailyRewardAvailable, Day1RandomReminder, 30);
-    schedule(WeeklyChallengeUpdated, Day2RandomReminder, 60);
-    schedule(ExplorePortal, Day5RandomReminder, 75);
+    schedule(Type::IdleRewardsFull, Period::None, 15);
+    schedule(Type::DailyRewardAvailable, Period::Day1RandomReminder, 30);
+    schedule(Type::WeeklyChallengeUpdated, Period::Day2RandomReminder, 60);
+    schedule(Type::ExplorePortal, Period::Day5RandomReminder, 75);
   }
 
  private:

@@ -89,8 +89,9 @@ void SaveUpgrade_3_1_0_Config::OnLoaded() {
   Require(PreviousCharacterLevelsAmountPerStep > 0 && PreviousCharacterTotalStarUpCost > 0 &&
               PreviousGearTotalUpgradeCost > 0,
           "nothing can be divided by 0");
-  Require(StarPotionsResource, "StarPotionsResource is missing");
-  for (const auto& step : ProgressionSteps) Require(step.RequiredOldTracker, "a step needs its tracker");
+  Require(static_cast<bool>(StarPotionsResource), "StarPotionsResource is missing");
+  for (const auto& step : ProgressionSteps)
+    Require(static_cast<bool>(step.RequiredOldTracker), "a step needs its tracker");
 }
 
 void SaveUpgrade_3_1_0_Config::FindMistakes(const FunctionRef<const std::string&>& tell) const {
