@@ -78,13 +78,12 @@ std::string PurchaseLimitText(CashShopItemController& item) {
 
 void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick onClick,
                                           CashShopProductDisplayMode mode) {
-  if (!_costColor) _costColor = _purchaseCostAmount->Color;
   _item = item;
   _onClick = std::move(onClick);
   _isSoldOut = item->IsSoldOut();
   if (_button) _button->SetUsable(true);
   _itemBackground->Sprite = item->Config->BackgroundReference().Load();
-  _itemIcon->Sprite = item->Config->IconReference().Load();
+  _itemIcon->Sprite = item->Config->Icon();
   ShowName(1);
   ShowBonus();
   SetShown(_soldOutGraphics, _isSoldOut);
@@ -136,23 +135,31 @@ void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
   SetShown(_adText, method == PurchaseMethod::WatchAd);
   SetShown(_adIcon, false);
   SetShown(_adBlockedIcon, false);
-  _purchaseCostAmount->Color = *_costColor;
   switch (method) {
     case PurchaseMethod::RealCurrency:
       if (isUnavailable && _button) _button->SetUsable(false);
-      if (product) _purchaseCostAmount->Text = product->LocalizedPriceText;
-      return;
-    case PurchaseMethod::WatchAd: return ShowAdPrice();
+      return WriteCost(product ? product->LocalizedPriceText : "", false);
+    case PurchaseMethod::WatchAd:
+      return ShowAdPrice();
     case PurchaseMethod::InGameCurrency: {
-      _purchaseCurrencyIcon->Sprite = cost.PurchaseCurrency()->Icon();
-      _purchaseCostAmount->Text = GroupedText(cost.PurchaseCost(), 0);
-      bool isShort = !Managers::Progression->Inventory->HasEnoughCurrency(cost.PurchaseCurrency()->Id(), cost.PurchaseCost());
-      if (mode == CashShopProductDisplayMode::ConfirmPurchase && isShort)
-        _purchaseCostAmount->Color = Constants::ColorThemes().GetTextColor(TextColorsType::UnavailableRed);
-      return;
+      const auto& currency = cost.PurchaseCurrency();
+      if (_purchaseCurrencyIcon) _purchaseCurrencyIcon->Sprite = currency->Icon();
+      bool isShort =
+          !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), cost.PurchaseCost());
+      return WriteCost(GroupedText(cost.PurchaseCost(), 0),
+                       isShort && mode == CashShopProductDisplayMode::ConfirmPurchase);
     }
-    default: return;
+    default:
+      return;
   }
+}
+
+void CashShopProductUiHandler::WriteCost(const std::string& cost, bool isTooHigh) {
+  if (!_purchaseCostAmount) return;
+  if (!_costColor) _costColor = _purchaseCostAmount->Color;
+  _purchaseCostAmount->Text = cost;
+  _purchaseCostAmount->Color =
+      isTooHigh ? Constants::ColorThemes().GetTextColor(TextColorsType::UnavailableRed) : *_costColor;
 }
 
 void CashShopProductUiHandler::ShowAdPrice() {
@@ -174,7 +181,7 @@ Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
   ShowName(multiplier);
   int64_t cost = int64_t{multiplier} * _item->GetCostConfig().PurchaseCost();
-  _purchaseCostAmount->Text = GroupedText(Saturated(cost), 0);
+  WriteCost(GroupedText(Saturated(cost), 0), false);
 }
 
 void CashShopProductUiHandler::OnClick() {
@@ -215,11 +222,13 @@ void CashShopGridUiHandler::Display(const Items& items) {
       *_contentParent, _productPrefabReference, static_cast<int>(items.size()));
   _gridItems.assign(cards.begin(), cards.end());
   for (size_t i = 0; i < items.size(); ++i)
-    cards[i]->Initialize(Managers::CashShop->GetItemController(items[i]), &Buy, CashShopProductDisplayMode::CashShopGrid);
+    cards[i]->Initialize(Managers::CashShop->GetItemController(items[i]), &Buy,
+                         CashShopProductDisplayMode::CashShopGrid);
 
   _isDrawing = true;
   for (const auto& item : items)
-    Guarded(this, "what is new in the shop", [&] { Managers::CashShop->GetItemController(item)->SetHasBeenSeen(true); });
+    Guarded(this, "what is new in the shop",
+            [&] { Managers::CashShop->GetItemController(item)->SetHasBeenSeen(true); });
   _isDrawing = false;
 }
 
@@ -262,7 +271,8 @@ bool CashShopConfirmPurchasePopup::HasEnoughForOne() const {
 }
 bool CashShopConfirmPurchasePopup::LacksCrystals() const {
   return _costConfig->PurchaseMethod() == PurchaseMethod::InGameCurrency &&
-         _costConfig->PurchaseCurrency() == _crystals && !HasEnoughForOne() && CashShopUiHandler::InCurrentScene();
+         _costConfig->PurchaseCurrency() == _crystals && !HasEnoughForOne() &&
+         CashShopUiHandler::InCurrentScene();
 }
 
 void CashShopConfirmPurchasePopup::ShowPrice() {
@@ -282,12 +292,13 @@ void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
   if (!popup.CanClose()) return;
   if (LacksCrystals())
-    return Managers::GlobalUi->OpenYesNoPopup(_purchaseCrystalText.Text(),
-                                              [popup = Ref(&popup)] {
-                                                if (popup) popup->Close();
-                                                CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab);
-                                              },
-                                              {});
+    return Managers::GlobalUi->OpenYesNoPopup(
+        _purchaseCrystalText.Text(),
+        [popup = Ref(&popup)] {
+          if (popup) popup->Close();
+          CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab);
+        },
+        {});
   popup.Close();
   Managers::CashShop->ProcessPurchase(_itemToPurchase->Config, *_costConfig, _currentPurchaseAmount);
 }

@@ -3,6 +3,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
 #include "game/fighters/currency_loot_drop_handler.h"
@@ -56,6 +57,7 @@ Routine TrainingProgress::LoadProgress() {
   Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
+  Managers::CashShop->InitializeStore();
   StartScreenManager::ApplySaveUpgrades();
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
