@@ -57,8 +57,8 @@ Routine TrainingProgress::LoadProgress() {
   Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
-  Managers::CashShop->InitializeStore();
   StartScreenManager::ApplySaveUpgrades();
+  Managers::CashShop->InitializeStore();
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
 }
