@@ -197,8 +197,9 @@ TEST_F(OffersTest, ACharacterJoinsForCrystals) {
   Run(0.5);
   auto& about = *details->Owner().ChildAt("panel/about");
   EXPECT_TRUE(about.ChildAt("offers")->IsActive());
-  Open("buyCharacter");
-  Open("purchase");
+  Tap(*about.ChildAt("offers/single/buy"));
+  Run(1);
+  Open("buy");
   EXPECT_TRUE(otto->IsUnlocked());
   EXPECT_EQ(Inventory().AmountOf("Crystals"), 0);
   EXPECT_EQ(told, std::vector<bool>{true});
