@@ -30,7 +30,7 @@ class CracksTest : public ScreensTest {
   }
   static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static void Win(int cracks) {
-    Give("BeatChapter4");
+    for (int i = 1; i <= 4; ++i) Give("BeatChapter" + std::to_string(i));
     for (int i = 1; i <= cracks; ++i) Give("BeatCrack" + std::to_string(i));
   }
   static void WinRun(const char* specifics) {
@@ -54,10 +54,12 @@ class CracksTest : public ScreensTest {
   }
   static std::string Name() { return Part("panel/name").Find<Label>()->Text; }
   static bool CanStart() { return Part("panel/buttons/start").Find<LuiButton>()->Interactable(); }
-  static SceneObject& Row(int index) { return *Part("levels/view/rows").Children().at(index); }
+  static SceneObject& Row(int index) { return *Part("levels/view/rows").Children()[index]; }
   static int Middle() { return Part("levels").Find<LuiCenteringScrollView>()->CurrentCenteredIndex(); }
   static void Stabilize(School school) {
-    Part("panel/buttons/school").Find<SchoolStabilizationUiHandler>()->OnSchoolSelected(SelectSchoolResult(school));
+    Part("panel/buttons/school")
+        .Find<SchoolStabilizationUiHandler>()
+        ->OnSchoolSelected(SelectSchoolResult(school));
   }
 };
 
