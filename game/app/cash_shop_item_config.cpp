@@ -22,6 +22,11 @@ std::string CashShopItemConfig::Name() const {
   return _name.Text({{"packIndex", fmt::format("{:02}", _packIndex)}});
 }
 
+Ref<Sprite> CashShopItemConfig::Icon() const {
+  if (_iconReference.HasKey()) return _iconReference.Load();
+  return _rewards.empty() ? Ref<Sprite>() : _rewards.front().RewardItem()->Icon();
+}
+
 const CashShopItemCostConfig* CashShopItemConfig::RealCurrencyCost() const {
   auto cost =
       std::ranges::find(_costConfig, PurchaseMethod::RealCurrency, &CashShopItemCostConfig::PurchaseMethod);

@@ -83,6 +83,7 @@ class CashShopItemConfig : public IdentifiedConfig {
   bool HasCompositeIcon() const { return _hasCompositeIcon; }
   const Template& CompositeIcon() const { return _compositeIcon; }  // in place of the icon
   const engine::AssetRef<engine::Sprite>& IconReference() const { return _iconReference; }
+  Ref<engine::Sprite> Icon() const;  // that of the first thing in it when it has none
   const engine::AssetRef<engine::Sprite>& BackgroundReference() const { return _backgroundReference; }
   std::string Name() const;
   const engine::LocalizedText& NameReference() const { return _name; }
@@ -132,7 +133,7 @@ class CashShopItemConfig : public IdentifiedConfig {
   bool _useMainRewardName = false;
   engine::LocalizedText _name, _generationText;
   int _packIndex = 0;
-  engine::AssetRef<engine::Sprite> _backgroundReference;
+  engine::AssetRef<engine::Sprite> _backgroundReference{"InsetFrame"};
   bool _hasBonusRewards = false;
   bool _hasSpecificDetailsPopup = false;
   Template _detailsPopupReference;

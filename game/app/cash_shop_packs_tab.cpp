@@ -46,7 +46,7 @@ void PackUiHandler::ShowIllustration() {
   if (config.HasCompositeIcon())
     Instantiate(*config.CompositeIcon().Load(), _illustrationParent.Get());
   else
-    _illustration->Sprite = config.IconReference().Load();
+    _illustration->Sprite = config.Icon();
 }
 
 void PackUiHandler::ShowRewards() {

@@ -78,13 +78,12 @@ std::string PurchaseLimitText(CashShopItemController& item) {
 
 void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick onClick,
                                           CashShopProductDisplayMode mode) {
-  if (!_costColor) _costColor = _purchaseCostAmount->Color;
   _item = item;
   _onClick = std::move(onClick);
   _isSoldOut = item->IsSoldOut();
   if (_button) _button->SetUsable(true);
   _itemBackground->Sprite = item->Config->BackgroundReference().Load();
-  _itemIcon->Sprite = item->Config->IconReference().Load();
+  _itemIcon->Sprite = item->Config->Icon();
   ShowName(1);
   ShowBonus();
   SetShown(_soldOutGraphics, _isSoldOut);
@@ -136,23 +135,28 @@ void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
   SetShown(_adText, method == PurchaseMethod::WatchAd);
   SetShown(_adIcon, false);
   SetShown(_adBlockedIcon, false);
-  _purchaseCostAmount->Color = *_costColor;
   switch (method) {
     case PurchaseMethod::RealCurrency:
       if (isUnavailable && _button) _button->SetUsable(false);
-      if (product) _purchaseCostAmount->Text = product->LocalizedPriceText;
-      return;
+      return WriteCost(product ? product->LocalizedPriceText : "", false);
     case PurchaseMethod::WatchAd: return ShowAdPrice();
     case PurchaseMethod::InGameCurrency: {
-      _purchaseCurrencyIcon->Sprite = cost.PurchaseCurrency()->Icon();
-      _purchaseCostAmount->Text = GroupedText(cost.PurchaseCost(), 0);
-      bool isShort = !Managers::Progression->Inventory->HasEnoughCurrency(cost.PurchaseCurrency()->Id(), cost.PurchaseCost());
-      if (mode == CashShopProductDisplayMode::ConfirmPurchase && isShort)
-        _purchaseCostAmount->Color = Constants::ColorThemes().GetTextColor(TextColorsType::UnavailableRed);
-      return;
+      const auto& currency = cost.PurchaseCurrency();
+      if (_purchaseCurrencyIcon) _purchaseCurrencyIcon->Sprite = currency->Icon();
+      bool isShort = !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), cost.PurchaseCost());
+      return WriteCost(GroupedText(cost.PurchaseCost(), 0),
+                       isShort && mode == CashShopProductDisplayMode::ConfirmPurchase);
     }
     default: return;
   }
+}
+
+void CashShopProductUiHandler::WriteCost(const std::string& cost, bool isTooHigh) {
+  if (!_purchaseCostAmount) return;
+  if (!_costColor) _costColor = _purchaseCostAmount->Color;
+  _purchaseCostAmount->Text = cost;
+  _purchaseCostAmount->Color =
+      isTooHigh ? Constants::ColorThemes().GetTextColor(TextColorsType::UnavailableRed) : *_costColor;
 }
 
 void CashShopProductUiHandler::ShowAdPrice() {
@@ -174,7 +178,7 @@ Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
   ShowName(multiplier);
   int64_t cost = int64_t{multiplier} * _item->GetCostConfig().PurchaseCost();
-  _purchaseCostAmount->Text = GroupedText(Saturated(cost), 0);
+  WriteCost(GroupedText(Saturated(cost), 0), false);
 }
 
 void CashShopProductUiHandler::OnClick() {

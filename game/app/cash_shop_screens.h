@@ -76,7 +76,7 @@ class CashShopProductUiHandler : public engine::Component {
  private:
   Ref<engine::Image> _itemBackground, _itemIcon;
   Ref<engine::Label> _itemName, _generationInfo, _bonusText, _firstPurchaseBonusText, _purchaseCostAmount,
-      _purchaseLimitValue;
+      _purchaseLimitValue;  // a card that only tells what it is has no price
   Ref<engine::SceneObject> _bonusAreaParent, _firstPurchaseBonusAreaParent, _adIcon, _adBlockedIcon, _adText,
       _unavailableText, _purchaseLimitParent, _soldOutGraphics, _notificationGraphics;
   Ref<engine::Image> _purchaseCurrencyIcon;
@@ -91,6 +91,7 @@ class CashShopProductUiHandler : public engine::Component {
   void ShowBonus();
   void ShowPrice(CashShopProductDisplayMode mode);
   void ShowAdPrice();
+  void WriteCost(const std::string& cost, bool isTooHigh);
   Routine WaitForAd(ItemPtr item);
 };
 

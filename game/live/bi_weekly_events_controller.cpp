@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/clock.h"
-#include "engine/enum_names.h"
 #include "engine/template.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/core/chance/deterministic_random.h"
@@ -81,7 +80,9 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
   if (!force && !WasInPreviousPeriod(LastUpdateTime)) return;
   LastUpdateTime = GameClock.LocalNow();
   BuildMissions(nullptr);
-  Managers::Progression->Inventory->SetItemAmount(Config->EventCurrency->Id(), 0, false);
+  auto& inventory = *Managers::Progression->Inventory;
+  const std::string& currency = Config->EventCurrency->Id();
+  if (inventory.AmountOf(currency) != 0) inventory.SetItemAmount(currency, 0, false);
   ResetEntryTicketsIfNecessary();
   CoroutineUtils::Instance()->StartRoutine(ResetPurchases(this));
 }
@@ -123,9 +124,9 @@ std::shared_ptr<PresetRunBiomesPoolConfig> BiWeeklyEventsController::GetCurrentE
 }
 
 std::vector<RunModifierType> BiWeeklyEventsController::GetCurrentEventModifiers() const {
-  static const int Amount = static_cast<int>(enum_names::Table<RunModifierType>().size());
+  constexpr int Last = static_cast<int>(RunModifierType::ShieldPillar);
   DeterministicRandom::Other.Initialize(WeekNumber());
-  return {static_cast<RunModifierType>(DeterministicRandom::Other.RandomRange(0, Amount))};
+  return {static_cast<RunModifierType>(DeterministicRandom::Other.RandomRange(0, Last + 1))};
 }
 
 // Runs.

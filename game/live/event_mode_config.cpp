@@ -54,12 +54,16 @@ EventDates MakeDates(const std::string& event, const std::string& start, const s
   return dates;
 }
 
-// It comes from outside: what can't be read there leaves the dates as they are.
+// They come from outside: what can't be read there leaves the dates as they are.
 std::vector<EventDates> RemoteDates() {
   std::vector<EventDates> dates;
-  auto entries =
-      Json::parse(Services::Current().RemoteConfiguration->Text("events_configuration"), nullptr, false);
-  if (!entries.is_array()) Log::Warning("the remote dates of events are no list");
+  auto text = Services::Current().RemoteConfiguration->Text("events_configuration");
+  if (IsBlank(text)) return dates;
+  auto entries = Json::parse(text, nullptr, false);
+  if (!entries.is_array()) {
+    Log::Warning("the remote dates of events are no list");
+    return dates;
+  }
   for (const auto& entry : entries) try {
       dates.push_back(MakeDates(entry.at("EventName"), entry.at("StartingDate"), entry.at("EndingDate")));
     } catch (const std::exception& error) {
@@ -75,6 +79,7 @@ const std::vector<EventDates>& EventModesDataTable::ConsolidatedDates() const {
   auto remote = RemoteDates();
   auto& all = _consolidatedDates.emplace();
   for (const auto& event : Data()) {
+    if (!event) continue;
     auto moved = std::ranges::find(remote, event->TechnicalName, &EventDates::EventName);
     all.push_back(moved != remote.end()
                       ? *moved

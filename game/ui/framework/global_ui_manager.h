@@ -67,7 +67,9 @@ class GlobalUiManager : public engine::Component {
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
            _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup,
            _sequenceModificationPopup, _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup,
-           _cashShopConfirmPurchasePopup, DialogSettings, _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+           _cashShopConfirmPurchasePopup,
+           DialogSettings,
+           _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
   OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
