@@ -54,8 +54,8 @@ class FractureModeController : public engine::Object {
   const Ref<FractureModeConfig> Config;
   std::vector<std::shared_ptr<FractureLevelController>> Levels;
 
-  int IndexOfCurrentLevel() const;        // the highest that may be played; -1 for none
-  int IndexOfFirstLevelUnbeaten() const;  // the last one when there is none
+  int IndexOfCurrentLevel() const;                       // the highest that may be played; -1 for none
+  int IndexOfFirstLevelUnbeaten() const;                 // the last one when there is none
   int IndexOfLevel(const RunSpecificConfig& run) const;  // 0 when none is such a run
   bool HasRewardsToClaim() const;
 

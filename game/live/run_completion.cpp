@@ -16,8 +16,7 @@ bool WasWonOnce(const RunSpecificConfig& run) {
 void FindMistakesOfCompletion(const RunSpecificConfig& run,
                               const engine::FunctionRef<const std::string&>& tell) {
   const auto& rewards = run.CompletionRewards();
-  if (rewards.empty() ||
-      !dynamic_cast<const InventoryItemTrackerConfig*>(rewards.front().RewardItem().Get()))
+  if (rewards.empty() || !dynamic_cast<const InventoryItemTrackerConfig*>(rewards.front().RewardItem().Get()))
     tell("the first completion reward of " + run.AssetName() + " must be a tracker: it says that it was won");
 }
 

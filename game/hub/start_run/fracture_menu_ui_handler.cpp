@@ -174,12 +174,12 @@ void FractureMenuUiHandler::StartRun() {
   _isStarting = false;
   if (!CanStartSelectedLevel()) return;
   int difficulty = _currentlySelectedLevel->Config->FractureDifficulty;
-  StartPaidRun(SelectedRun(),
-               {.DifficultyAscensionLevel = difficulty,
-                .RewardsAscensionLevel = difficulty,
-                .StabilizedSchool = _schoolStabilization->StabilizedSchool},
-               {.Stabilizer = _schoolStabilization->StabilizerCurrency(),
-                .AnalyticsOrigin = "fractureStabilization"});
+  StartPaidRun(
+      SelectedRun(),
+      {.DifficultyAscensionLevel = difficulty,
+       .RewardsAscensionLevel = difficulty,
+       .StabilizedSchool = _schoolStabilization->StabilizedSchool},
+      {.Stabilizer = _schoolStabilization->StabilizerCurrency(), .AnalyticsOrigin = "fractureStabilization"});
 }
 
 void FractureMenuUiHandler::SimulateFailedRun(int completionPercentage) {

@@ -18,7 +18,8 @@ void HeldSteps::OnEnabled() {
   SchemeFollower::OnEnabled();
   if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
-  inputs.RegisterControllerUiAction(_parentScreenName, _previous.Action, {this, &HeldSteps::OnPreviousAction});
+  inputs.RegisterControllerUiAction(_parentScreenName, _previous.Action,
+                                    {this, &HeldSteps::OnPreviousAction});
   inputs.RegisterControllerUiAction(_parentScreenName, _next.Action, {this, &HeldSteps::OnNextAction});
 }
 

@@ -54,10 +54,12 @@ class CracksTest : public ScreensTest {
   }
   static std::string Name() { return Part("panel/name").Find<Label>()->Text; }
   static bool CanStart() { return Part("panel/buttons/start").Find<LuiButton>()->Interactable(); }
-  static SceneObject& Row(int index) { return *Part("levels/view/rows").Children().at(index); }
+  static SceneObject& Row(int index) { return *Part("levels/view/rows").Children()[index]; }
   static int Middle() { return Part("levels").Find<LuiCenteringScrollView>()->CurrentCenteredIndex(); }
   static void Stabilize(School school) {
-    Part("panel/buttons/school").Find<SchoolStabilizationUiHandler>()->OnSchoolSelected(SelectSchoolResult(school));
+    Part("panel/buttons/school")
+        .Find<SchoolStabilizationUiHandler>()
+        ->OnSchoolSelected(SelectSchoolResult(school));
   }
 };
 
