@@ -21,6 +21,7 @@
 #include "game/app/offers/offer_popups.h"
 #include "game/app/services/services.h"
 #include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
@@ -114,6 +115,7 @@ void CashShopManager::Initialize(const SerializableCashShopState* saved) {
   std::ranges::move(std::exchange(_ordersToConfirm, {}), std::back_inserter(_paidOrders));
   ApplyPerks();
   _isStateInitialized = true;
+  if (CanMakePurchases()) Store()->FetchPurchases();  // it may lack what is owned for good
 }
 
 void CashShopManager::RememberPurchases(const SerializableCashShopState& saved) {
@@ -313,9 +315,11 @@ bool CashShopManager::GrantOrder(const StoreOrder& order) {
       auto item = ItemOfProduct(product);
       if (!item) continue;
       Log::Info("Processing valid purchase with definition ID : " + product.Id);
-      if (std::ranges::count(_purchasesUnderWay, item->Id()) && Managers::Analytics)
-        Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
-                                               order.TransactionId, product.StoreId);
+      if (std::ranges::count(_purchasesUnderWay, item->Id()))
+        Guarded(this, "reporting a purchase", [&] {
+          Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
+                                                 order.TransactionId, product.StoreId);
+        });
       Grant(*GetItemController(item), *item->RealCurrencyCost(), 1);
       bought.push_back(item);
     }
@@ -478,7 +482,7 @@ void CashShopManager::EndPurchase(const std::string& itemId, bool isPurchased) {
 
 void CashShopManager::TellPurchased(const Ref<CashShopItemConfig>& item) {
   EndPurchase(item->Id(), true);
-  OnCashShopStateUpdated.Invoke();
+  Guarded(this, "telling of a purchase", [this] { OnCashShopStateUpdated.Invoke(); });
   Save();
 }
 
@@ -503,9 +507,9 @@ namespace {
 template <class Initialize>
 void QueuePopup(const AssetRef<SceneObject>& popup, Initialize initialize) {
   Managers::GlobalUi->AddPopupOpenerToQueue([popup, initialize] {
-    auto& opened = Managers::GlobalUi->InstantiatePopup(popup);
-    auto openNext = [] { Managers::GlobalUi->OpenNextPopupInQueue(); };
-    opened.GetInChildren<LuiPopup>().OnPopupClosedCallback += {&*Managers::GlobalUi, openNext};
+    auto& ui = *Managers::GlobalUi;
+    auto& opened = ui.InstantiatePopup(popup);
+    opened.Get<LuiPopup>().OnPopupClosedCallback += {&ui, &GlobalUiManager::OpenNextPopupInQueue};
     initialize(opened);
   });
 }
@@ -523,6 +527,7 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
                                                        item->Config->AnalyticsName());
     QueuePopup(_monthlyPackPopup, [item](SceneObject& popup) {
       popup.GetInChildren<MonthlyPackRewardPopupUiHandler>().Initialize(item, false);
+      Managers::SoundManager->PlayRewardObtainedSound();
     });
   }
   if (!due.empty()) Save();

@@ -31,8 +31,8 @@ void PackUiHandler::Initialize(const std::shared_ptr<CashShopItemController>& pa
   const auto& cost = pack->GetCostConfig();
   if (_percentValue) _percentValue->Text = fmt::format("{}%", cost.PercentValue());
   _purchaseButton->InitializeContentForCashShopItem(*pack, true);
-  SetShown(_unavailableGraphics, cost.PurchaseMethod() == PurchaseMethod::RealCurrency &&
-                                     !Managers::CashShop->CanMakePurchases());
+  SetShown(_unavailableGraphics,
+           cost.PurchaseMethod() == PurchaseMethod::RealCurrency && !Managers::CashShop->CanMakePurchases());
   RefreshState();
 }
 
@@ -54,8 +54,9 @@ void PackUiHandler::ShowRewards() {
   auto icons = UiUtils::EnsureChildrenElementsAmount<DescribableItemIcon>(
       *_rewardsParent, _rewardsPrefabReference, static_cast<int>(rewards.size()));
   for (size_t i = 0; i < icons.size(); ++i) {
-    icons[i]->InitializeWithReward(rewards[i], RewardState::Display,
-                                   [](DescribableItemIcon& icon) { icon.OpenItemDescription(); }, false);
+    icons[i]->InitializeWithReward(
+        rewards[i], RewardState::Display, [](DescribableItemIcon& icon) { icon.OpenItemDescription(); },
+        false);
     icons[i]->Owner().FindOrAdd<LuiScrollRectCellNavigation>().OverriddenCellObject = LayoutRect::Of(Owner());
   }
 }

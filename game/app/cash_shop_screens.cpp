@@ -139,15 +139,18 @@ void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
     case PurchaseMethod::RealCurrency:
       if (isUnavailable && _button) _button->SetUsable(false);
       return WriteCost(product ? product->LocalizedPriceText : "", false);
-    case PurchaseMethod::WatchAd: return ShowAdPrice();
+    case PurchaseMethod::WatchAd:
+      return ShowAdPrice();
     case PurchaseMethod::InGameCurrency: {
       const auto& currency = cost.PurchaseCurrency();
       if (_purchaseCurrencyIcon) _purchaseCurrencyIcon->Sprite = currency->Icon();
-      bool isShort = !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), cost.PurchaseCost());
+      bool isShort =
+          !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), cost.PurchaseCost());
       return WriteCost(GroupedText(cost.PurchaseCost(), 0),
                        isShort && mode == CashShopProductDisplayMode::ConfirmPurchase);
     }
-    default: return;
+    default:
+      return;
   }
 }
 
@@ -219,11 +222,13 @@ void CashShopGridUiHandler::Display(const Items& items) {
       *_contentParent, _productPrefabReference, static_cast<int>(items.size()));
   _gridItems.assign(cards.begin(), cards.end());
   for (size_t i = 0; i < items.size(); ++i)
-    cards[i]->Initialize(Managers::CashShop->GetItemController(items[i]), &Buy, CashShopProductDisplayMode::CashShopGrid);
+    cards[i]->Initialize(Managers::CashShop->GetItemController(items[i]), &Buy,
+                         CashShopProductDisplayMode::CashShopGrid);
 
   _isDrawing = true;
   for (const auto& item : items)
-    Guarded(this, "what is new in the shop", [&] { Managers::CashShop->GetItemController(item)->SetHasBeenSeen(true); });
+    Guarded(this, "what is new in the shop",
+            [&] { Managers::CashShop->GetItemController(item)->SetHasBeenSeen(true); });
   _isDrawing = false;
 }
 
@@ -266,7 +271,8 @@ bool CashShopConfirmPurchasePopup::HasEnoughForOne() const {
 }
 bool CashShopConfirmPurchasePopup::LacksCrystals() const {
   return _costConfig->PurchaseMethod() == PurchaseMethod::InGameCurrency &&
-         _costConfig->PurchaseCurrency() == _crystals && !HasEnoughForOne() && CashShopUiHandler::InCurrentScene();
+         _costConfig->PurchaseCurrency() == _crystals && !HasEnoughForOne() &&
+         CashShopUiHandler::InCurrentScene();
 }
 
 void CashShopConfirmPurchasePopup::ShowPrice() {
@@ -286,12 +292,13 @@ void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
   if (!popup.CanClose()) return;
   if (LacksCrystals())
-    return Managers::GlobalUi->OpenYesNoPopup(_purchaseCrystalText.Text(),
-                                              [popup = Ref(&popup)] {
-                                                if (popup) popup->Close();
-                                                CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab);
-                                              },
-                                              {});
+    return Managers::GlobalUi->OpenYesNoPopup(
+        _purchaseCrystalText.Text(),
+        [popup = Ref(&popup)] {
+          if (popup) popup->Close();
+          CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab);
+        },
+        {});
   popup.Close();
   Managers::CashShop->ProcessPurchase(_itemToPurchase->Config, *_costConfig, _currentPurchaseAmount);
 }

@@ -1,4 +1,3 @@
-#include "game/app/cash_shop_manager.h"
 #include "game/floors/floor_generator.h"
 
 #include "engine/crash_log.h"
@@ -8,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"

@@ -9,8 +9,8 @@ namespace game {
 
 using namespace engine;
 
-// Has a button of the hub that leads to the shop's packs, as long as there is one to buy. It stands above both
-// the HUD and the shop.
+// Has a button of the hub that leads to the shop's packs, as long as there is one to buy. It stands above
+// both the HUD and the shop.
 class SpecialOffersHudButtonUiHandler : public Component {
  public:
   AUTHORED(Component, _button, _specialOffersTab, _fracturePacksTab, _cashShopTabs, _packsTabs)

@@ -18,8 +18,8 @@ class UnlockableMechanicConfig;
 class PlayerDiedUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton,
-           _useCurrenciesButton, _countdownSound, _specialOfferContainer,
-           _specialOfferUmc, _specialOfferButton, _reviveSpecialOfferItem, _crystalsRewards, _getUp)
+           _useCurrenciesButton, _countdownSound, _specialOfferContainer, _specialOfferUmc,
+           _specialOfferButton, _reviveSpecialOfferItem, _crystalsRewards, _getUp)
   OPERATIONS(engine::Component, BuyReviveWithCrystals, BuyReviveWithAds, OnSpecialOfferTapped, OnClose)
 
   void BuyReviveWithCrystals();

@@ -3,6 +3,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
 #include "game/fighters/currency_loot_drop_handler.h"
@@ -57,6 +58,7 @@ Routine TrainingProgress::LoadProgress() {
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
   StartScreenManager::ApplySaveUpgrades();
+  Managers::CashShop->InitializeStore();
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
 }

@@ -45,7 +45,8 @@ using UiUtils::SetShown;
 REGISTER_TYPE(StartScreenManager);
 
 namespace {
-constexpr double OverlayFade = 0.5, PatienceWithAds = 10, PatienceWithStore = 15, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
+constexpr double OverlayFade = 0.5, PatienceWithAds = 10, PatienceWithStore = 15, DelayBeforeReady = 0.5,
+                 DelayBeforeResuming = 0.5;
 }  // namespace
 
 void StartScreenManager::InitializeStartScreen() {
@@ -196,7 +197,8 @@ void StartScreenManager::UpgradeSave() const {
 }
 
 Routine StartScreenManager::WaitForStore() {
-  co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); }, PatienceWithStore);
+  co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); },
+                              PatienceWithStore);
   if (Managers::CashShop->IsStoreInitialized()) {
     Log::Info("IAPs have been initialized");
   } else {

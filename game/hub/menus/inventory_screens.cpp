@@ -147,7 +147,8 @@ void InventoryCapsuleSlotUiHandler::InitializeButtons() {
 
   _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;
   _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(),
-                                                 _openOneCost.Cost(), true, CashShopUiHandler::InCurrentScene() != nullptr);
+                                                 _openOneCost.Cost(), true,
+                                                 CashShopUiHandler::InCurrentScene() != nullptr);
   if (!TrySetupOpenMultipleButtonWithCost(primary) && !TrySetupOpenMultipleButtonWithCost(fallback))
     SetShown(_openMultiple, false);
 }

@@ -1,5 +1,3 @@
-#include "game/app/cash_shop_manager.h"
-#include "game/app/cash_shop_screens.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 #include <fmt/format.h>
@@ -11,6 +9,8 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/ui/controls.h"
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/core/managers.h"
 #include "game/hub/dialogs/dialog_player.h"
 #include "game/hub/dialogs/dialogs.h"

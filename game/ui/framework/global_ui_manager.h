@@ -67,9 +67,8 @@ class GlobalUiManager : public engine::Component {
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
            _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup,
            _sequenceModificationPopup, _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup,
-           _cashShopConfirmPurchasePopup,
-           DialogSettings,
-           _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+           _cashShopConfirmPurchasePopup, DialogSettings, _contextualTooltips, _contextualTooltipsBackground,
+           _corruptedNumberSprites)
   OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
@@ -200,8 +199,7 @@ class GlobalUiManager : public engine::Component {
   Ref<engine::SceneObject> _popupCanvas;
   engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
       _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, _sequenceModificationPopup,
-      _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup,
-      _cashShopConfirmPurchasePopup;
+      _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup, _cashShopConfirmPurchasePopup;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit
