@@ -63,10 +63,11 @@ struct OldSavesTest : StartTest {
     for (const auto& word : words) text += (text.empty() ? "" : ", ") + word;
     return text;
   }
+  // Beside the pet, the tickets and the hammers that everybody has.
   static std::string Items() {
     std::multiset<std::string> items;
     for (const auto& [id, item] : Managers::Progression->Inventory->StackableItems)
-      if (item->TechnicalItemType() != TechnicalInventoryItemType::RechargingResource)
+      if (id != "HasWick" && !id.ends_with("Ticket") && item->TechnicalItemType() != Kind::RechargingResource)
         items.insert(item->Amount() == 1 ? id : id + " " + std::to_string(item->Amount()));
     return Joined(items);
   }
