@@ -103,9 +103,10 @@ TEST_F(CheatsTest, PublishedBuildsShowNoTraceOfThem) {
   Run(0.1);
   auto& assets = engine::Assets::Current();
   int count = 0;
-  for (const auto& key : assets.Keys())
-    if (dynamic_cast<engine::SceneObject*>(&assets.LoadObject(key)))
+  for (const auto& key : assets.Keys()) try {
       count += CountCheats(assets.SourceOf(key), assets.PlaceOf(key), false);
+    } catch (const engine::ContentError&) {
+    }  // no template
   EXPECT_GT(count, 20);
 }
 

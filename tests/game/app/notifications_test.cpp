@@ -21,7 +21,7 @@ using Period = PushReminderPeriod;
 struct NotificationsTest : ServicesTest {
   ~NotificationsTest() override { engine::GameClock.localNow = {}; }
   NotificationsTest() {
-    Start();
+    Start(R"({"platform": "android"})");
     Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
   }
   static PushNotificationsManager& Manager() { return *Managers::PushNotifications; }
@@ -118,7 +118,7 @@ TEST_F(NotificationsTest, WhoSwitchesOneKindOffHearsNoMoreOfIt) {
 }
 
 TEST_F(NotificationsTest, ThePlayerWhoComesBackThroughOneIsCounted) {
-  Start(R"({"notifications": {"lastOpenedId": {"answer": 1100}}})");
+  Start(R"({"platform": "android", "notifications": {"lastOpenedId": {"answer": 1100}}})");
   app->GoToBackground();
   app->ComeBack();
   Run(0.2);

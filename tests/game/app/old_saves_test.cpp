@@ -24,11 +24,11 @@ using engine::DateTime;
 using Records = engine::OrderedMap<std::string, Bytes>;
 using Worn = engine::OrderedMap<std::string, std::string>;
 
-enum Kind { Resource = 1, Tracker = 3, Scene = 5 };
+using Kind = TechnicalInventoryItemType;
 const int64_t LongAgo = DateTime(2025, 5, 22, 4, 0).Ticks();  // ten days before the monthly packs moved
 
-Bytes Thing(const char* id, int amount) { return BytesOf(Resource, id, amount); }
-Bytes Sign(const char* id) { return BytesOf(Tracker, id, 1, LongAgo); }
+Bytes Thing(const char* id, int amount) { return BytesOf(Kind::Resource, id, amount); }
+Bytes Sign(const char* id) { return BytesOf(Kind::Tracker, id, 1, LongAgo); }
 Bytes Inventory(const std::vector<Bytes>& items, const std::vector<Bytes>& gear = {}) {
   Writer record;
   for (const auto* list : {&items, &gear}) {
@@ -63,10 +63,11 @@ struct OldSavesTest : StartTest {
     for (const auto& word : words) text += (text.empty() ? "" : ", ") + word;
     return text;
   }
+  // Beside the pet, the tickets and the hammers that everybody has.
   static std::string Items() {
     std::multiset<std::string> items;
     for (const auto& [id, item] : Managers::Progression->Inventory->StackableItems)
-      if (item->TechnicalItemType() != TechnicalInventoryItemType::RechargingResource)
+      if (id != "HasWick" && !id.ends_with("Ticket") && item->TechnicalItemType() != Kind::RechargingResource)
         items.insert(item->Amount() == 1 ? id : id + " " + std::to_string(item->Amount()));
     return Joined(items);
   }
@@ -182,7 +183,7 @@ TEST_F(OldSavesTest, OneOfTheTwoNewScenesIsStillToBeSeen) {
     SCOPED_TRACE(wasWatched);
     if (app) Quit();
     std::filesystem::remove_all(save.parent_path());
-    Put(SaveOf("1.3.0", {{"Inventory", Inventory({BytesOf(Scene, "SawChapter1End", 1, wasWatched)})}}));
+    Put(SaveOf("1.3.0", {{"Inventory", Inventory({BytesOf(Kind::CutsceneUnlocker, "SawChapter1End", 1, wasWatched)})}}));
     Enter();
     auto isWatched = [](const char* id) {
       return Managers::Progression->Inventory->GetCutsceneUnlocker(id)->HasWatchedCutscene();

@@ -43,9 +43,9 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
   save.BiWeeklyEvent.emplace().LastUpdateTime = now.Ticks();
   // Whoever these belong to may not be there yet, or may find nothing to change.
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
-  Managers::DataTables->EventModes = {};  // none is near
   save.BattlePass = progression.CurrentBattlePass->ToSerializable();
   save.BattlePass->Levels[3].FreeRewards[0].IsRewardClaimed = true;
+  Managers::DataTables->EventModes = {};  // none is near
 
   for (int time = 0; time < 2; ++time) {
     progression.Initialize(save);
