@@ -129,7 +129,7 @@ TEST_F(BattlePassTest, WhoHasLittleTimeForManyPagesIsAskedFirst) {
   auto isAsked = [&] {
     book.OnPurchasePremium();
     Run(1);
-    return Screen() == "LateSeasonBookPopup";
+    return Screen() == "SeasonBookLateOfferPopup";
   };
   for (auto [stamps, day, asks] : {std::tuple{400, 27, true}, {500, 27, false}, {400, 25, false}}) {
     SCOPED_TRACE(day);
