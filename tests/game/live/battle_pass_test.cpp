@@ -113,7 +113,7 @@ TEST_F(BattlePassTest, ItsPagesAreEmptiedByHandAndAllAtOnce) {
   Ui().CloseAllPopups();
   Run(1);
 
-  Tap("claimSeasonBook");
+  Tap("claimAll");
   EXPECT_FALSE(Book().HasLevelRewardsToClaim());
   EXPECT_EQ(Has("Whistles"), 1);
   Run(1);

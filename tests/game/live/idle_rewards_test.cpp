@@ -143,7 +143,7 @@ TEST_F(IdleRewardsTest, ThePotIsEmptiedAtTheHearth) {
   auto textOf = [&](const char* path) { return view.ChildAt(path)->Find<Label>()->Text; };
   EXPECT_EQ(textOf("body/facts/time/amount"), "3h");
   int marrow = Has("Marrow");
-  Tap("claimPot");
+  Tap("claim");
   EXPECT_EQ(Has("Marrow"), marrow + 18);
   ClosePopups();
   auto& claim = *Ui().ButtonOf("claimPot");
@@ -159,7 +159,7 @@ TEST_F(IdleRewardsTest, ThePotIsEmptiedAtTheHearth) {
 
   Inventory().UpdateItemAmount("Crystals", 30 - Has("Crystals"), false);
   Run(0.1);
-  Tap("boostPot");
+  Tap("boost");
   ClosePopups();
   EXPECT_EQ(Has("Crystals"), 0);
   EXPECT_EQ(textOf("body/boostsLeft"), "2/3 Available");
