@@ -11,8 +11,8 @@
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/floors/interactables/merchant_entity.h"
-#include "game/live/game_metrics_manager.h"
 #include "game/live/battle_pass_controller.h"
+#include "game/live/game_metrics_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/gear_capsule_config.h"
@@ -146,8 +146,8 @@ void AnalyticsManager::HasOpenedAppFromNotification(PushNotificationType type, P
 
 void AnalyticsManager::OnDailyMissionComplete(GameMetricType metricType) {
   int season = Managers::Progression->CurrentBattlePass->Season();
-  LogAnalyticsEvent("daily_mission", WithRuns({{"content_type", std::string(NameOf(metricType))},
-                                               {"content", season}}));
+  LogAnalyticsEvent("daily_mission",
+                    WithRuns({{"content_type", std::string(NameOf(metricType))}, {"content", season}}));
 }
 
 void AnalyticsManager::OnBeginnerJourneyStepCompleted(int step) {

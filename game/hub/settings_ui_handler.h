@@ -18,8 +18,8 @@ class SettingsUiHandler : public engine::Component {
   AUTHORED(engine::Component, _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps, _vibration,
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
            _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
-           _runButtons, _resetWarning, _secretPanel, _secretPanelClicks,
-           _restoreBackupButton, _restoreWarning)
+           _runButtons, _resetWarning, _secretPanel, _secretPanelClicks, _restoreBackupButton,
+           _restoreWarning)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,

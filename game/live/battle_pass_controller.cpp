@@ -38,7 +38,8 @@ Duration BattlePassSeasonsConfig::GetTimeLeftForCurrentSeason() const {
 
 bool BattlePassSeasonsConfig::WasInPastSeason(DateTime date) const {
   int season = GetCurrentSeason();
-  return season > 0 && date < DateTime::Parse(BattlePassSeason1StartingDate).AddDays(season * seasonDurationInDays);
+  return season > 0 &&
+         date < DateTime::Parse(BattlePassSeason1StartingDate).AddDays(season * seasonDurationInDays);
 }
 
 std::optional<RewardConfig> BattlePassSeasonsConfig::GetGearRewardForCurrentSeason() const {
@@ -155,7 +156,9 @@ int BattlePassController::CurrentTotalXp() const {
   return Managers::Progression->Inventory->AmountOf(Config->XpItem->Id());
 }
 int BattlePassController::CurrentLevel() const {
-  return XpPerLevel() > 0 ? std::min(CurrentTotalXp() / XpPerLevel(), static_cast<int>(Config->BattlePassLevels.size())) : 0;
+  return XpPerLevel() > 0
+             ? std::min(CurrentTotalXp() / XpPerLevel(), static_cast<int>(Config->BattlePassLevels.size()))
+             : 0;
 }
 int BattlePassController::CurrentLevelProgression() const {
   return std::min(CurrentTotalXp() - CurrentLevel() * XpPerLevel(), XpPerLevel());

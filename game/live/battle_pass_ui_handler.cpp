@@ -36,7 +36,9 @@ constexpr int ManyLevels = 5;
 constexpr auto LittleTime = Duration::OfDays(2);
 
 BattlePassController& Pass() { return *Managers::Progression->CurrentBattlePass; }
-std::string TimeLeft() { return TimeUtils::ToStringWithShortIndicators(Pass().Config->TimeLeftForCurrentSeason()); }
+std::string TimeLeft() {
+  return TimeUtils::ToStringWithShortIndicators(Pass().Config->TimeLeftForCurrentSeason());
+}
 }  // namespace
 
 // A page.

@@ -110,8 +110,8 @@ IdleRewardsController::IdleRewardsController(const SerializableIdleRewardsState*
   ResetBoostsIfNecessary();
   for (const auto& type : Config->RewardTypes) {
     const auto& id = type.RewardItem->Id();
-    RewardTypes.Set(id, MakeShared<IdleRewardsRewardTypeController>(
-                            type, saved ? saved->RewardTypes.Find(id) : nullptr));
+    RewardTypes.Set(
+        id, MakeShared<IdleRewardsRewardTypeController>(type, saved ? saved->RewardTypes.Find(id) : nullptr));
   }
   if (!Config->RequiredUmc->IsUnlocked())
     ItemAmountUpdated() += {this, &IdleRewardsController::BeginOnceUnlocked};

@@ -30,7 +30,7 @@ struct IdleRewardsRewardAmountConfig {
 struct IdleRewardsRewardTypeConfig {
   AUTHORED(engine::None, RewardItem, RewardTypeUmc, AmountPerHourRanges)
   Ref<AInventoryItemConfig> RewardItem;
-  Ref<UnlockableMechanicConfig> RewardTypeUmc;  // none: it comes from the start
+  Ref<UnlockableMechanicConfig> RewardTypeUmc;                                // none: it comes from the start
   ValuesWithRangesConfig<IdleRewardsRewardAmountConfig> AmountPerHourRanges;  // by guild rank
 };
 

@@ -121,8 +121,9 @@ void IdleRewardsUiHandler::UpdateBoostButton() {
   else if (cost->PurchaseMethod() == PurchaseMethod::InGameCurrency)
     _boostButton->InitializeContentWithTextAndCurrency(text, cost->ResourcesCost().Resource()->Id(),
                                                        cost->ResourcesCost().Cost(), true, false);
-  _boostsLeft->Text = fmt::format("{}/{} {}", Pot().GetRemainingBoostsAmount(),
-                                  Pot().Config->RewardBoostsConfig.size(), TextOf(BasicCallToActions::Available));
+  _boostsLeft->Text =
+      fmt::format("{}/{} {}", Pot().GetRemainingBoostsAmount(), Pot().Config->RewardBoostsConfig.size(),
+                  TextOf(BasicCallToActions::Available));
 }
 
 void IdleRewardsUiHandler::OnClaim() {

@@ -111,8 +111,8 @@ void PeriodicMissionsTabUiHandler::OnClaimAllRewards() {
 
 void PeriodicMissionsTabUiHandler::SelectDefaultButton() {
   const auto& period = *periodicMissionsController;
-  auto step = std::ranges::find_if(
-      rewards, [](const auto& reward) { return reward->Mission->CanRewardsBeClaimed(); });
+  auto step = std::ranges::find_if(rewards,
+                                   [](const auto& reward) { return reward->Mission->CanRewardsBeClaimed(); });
   if (HasMissionToClaim(period.XpMissions) || step == rewards.end())
     missionsContainer->NavigationSelectFirstMission();
   else

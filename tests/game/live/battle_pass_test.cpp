@@ -1,9 +1,8 @@
 // The season book, in the game itself.
-#include "game/live/battle_pass_controller.h"
-
 #include "engine/clock.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/live/battle_pass_ui_handler.h"
 #include "game/live/mission_controller.h"
 #include "game/progression/gear_system_controller.h"
@@ -32,18 +31,26 @@ class BattlePassTest : public ScreensTest {
   static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
   static int Has(const char* item) { return Inventory().AmountOf(item); }
   static void Stamp(int amount) { Inventory().UpdateItemAmount("Stamps", amount, false); }
-  static RewardState StateOf(const BattlePassRewardPtr& reward) { return reward->GetCurrentRewardState(Book()); }
+  static RewardState StateOf(const BattlePassRewardPtr& reward) {
+    return reward->GetCurrentRewardState(Book());
+  }
   static void Restart() {
     SerializableFullSaveState save;
     Managers::Progression->StoreIn(save);
     Managers::Progression->Initialize(save);
   }
   SceneObject& OpenBook() {
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
     World::Current().LoadScene("Hub");
+    Run(2);
+    Ui().CloseAllPopups();  // somebody has an offer
     Run(1);
     Ui().ShowSceneView(LuiViewType::MissionsBoard);
     Run(1);
     EXPECT_EQ(Screen(), "MissionsBoard");
+    Tap("seasonBook");
+    Run(1);
     return Ui().GetSceneView(LuiViewType::MissionsBoard).Owner();
   }
 };
@@ -67,7 +74,8 @@ TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
   Restart();
   EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimed);
   EXPECT_EQ(StateOf(Book().Levels[2].FreeRewards[0]), RewardState::Locked);
-  EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(), "Gloves_Converger_Epic_PhysicalDamage");
+  EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(),
+            "Gloves_Converger_Epic_PhysicalDamage");
 
   now = {2024, 2, 28, 3, 59};
   Stamp(10);
@@ -76,7 +84,8 @@ TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
   Stamp(10);
   EXPECT_EQ(Has("Stamps"), 0) << "the first ones go with the old season";
   EXPECT_EQ(Book().SavedSeason(), 2);
-  EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(), "Lantern_Conjurer_Epic_MagicDamage");
+  EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(),
+            "Lantern_Conjurer_Epic_MagicDamage");
   Stamp(250);
   EXPECT_EQ(Has("Stamps"), 250);
   EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimable);

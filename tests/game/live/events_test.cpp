@@ -47,7 +47,8 @@ class EventsTest : public ScreensTest {
   // Candle Week, and a feast that was on from the 1st to the 14th. The remote configuration comes first.
   void Author(const std::string& remoteDates) {
     std::string key = "Feasts" + std::to_string(++_authored);
-    Assets::Current().AddJson(key, "{\"" + key + R"(": {"type": "EventModesDataTable", "_data": ["Last)" + key + R"(", "CandleWeek"]},
+    Assets::Current().AddJson(key, "{\"" + key + R"(": {"type": "EventModesDataTable", "_data": ["Last)" +
+                                       key + R"(", "CandleWeek"]},
       "Last)" + key + R"(": {"type": "EventModeConfig", "_id": "LastFeast", "TechnicalName": "LastFeast",
         "StartingDate": "2030-01-01 04:00", "EndingDate": "2030-01-14 04:00", "EventProgressionMissions": ["CandleStep1"],
         "EntryTickets": "CandleWeekTicket", "ExtraTicketGrantedTracker": "HasLitCandleForAd", "EntriesPerDay": 3, "EventAchievements": "CandleMissions"}})");
@@ -56,7 +57,8 @@ class EventsTest : public ScreensTest {
   }
   // It is on, from the 10th on.
   void BeginCandleWeek() {
-    Author(R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-10 04:00", "EndingDate": "2030-01-24 04:00"}])");
+    Author(
+        R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-10 04:00", "EndingDate": "2030-01-24 04:00"}])");
     Restart();
     ASSERT_TRUE(Event().IsActive());
   }
@@ -75,17 +77,28 @@ TEST_F(EventsTest, TheEventThatIsOnComesBeforeThoseThatAreNear) {
     const char *remoteDates, *event;
     bool isActive;
   };
-  for (auto [day, remoteDates, event, isActive] : {
-           Case{15, R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-15 04:00", "EndingDate": "2030-01-24 04:00"}])", "CandleWeek", true},
-           {15, R"([{"EventName": "Unheard", "StartingDate": "2030-01-15 04:00", "EndingDate": "2030-01-24 04:00"}])", "LastFeast", false},
-           {22, R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-28 04:00", "EndingDate": "2030-02-04 04:00"}])", "CandleWeek", false},
-           {22, "[]", "", false},
-           // What can't be read changes nothing, and nobody is kept from playing.
-           {13, R"([{"EventName": "LastFeast", "StartingDate": "soon", "EndingDate": "2030-01-24 04:00"}, 7])", "LastFeast", true},
-           {13, R"([{"EventName": "LastFeast", "StartingDate": "2030-01-24 04:00", "EndingDate": "2030-01-13 04:00"}])", "LastFeast", true},
-           {13, "[{", "LastFeast", true},
-           {13, "", "LastFeast", true},
-       }) {
+  for (
+      auto [day, remoteDates, event, isActive] : {
+          Case{
+              15,
+              R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-15 04:00", "EndingDate": "2030-01-24 04:00"}])",
+              "CandleWeek", true},
+          {15,
+           R"([{"EventName": "Unheard", "StartingDate": "2030-01-15 04:00", "EndingDate": "2030-01-24 04:00"}])",
+           "LastFeast", false},
+          {22,
+           R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-28 04:00", "EndingDate": "2030-02-04 04:00"}])",
+           "CandleWeek", false},
+          {22, "[]", "", false},
+          // What can't be read changes nothing, and nobody is kept from playing.
+          {13, R"([{"EventName": "LastFeast", "StartingDate": "soon", "EndingDate": "2030-01-24 04:00"}, 7])",
+           "LastFeast", true},
+          {13,
+           R"([{"EventName": "LastFeast", "StartingDate": "2030-01-24 04:00", "EndingDate": "2030-01-13 04:00"}])",
+           "LastFeast", true},
+          {13, "[{", "LastFeast", true},
+          {13, "", "LastFeast", true},
+      }) {
     SCOPED_TRACE(std::to_string(day) + ": " + remoteDates);
     now = DateTime(2030, 1, day, 12);
     Author(remoteDates);
@@ -147,7 +160,9 @@ TEST_F(EventsTest, EachDayBringsTicketsAndOneMore) {
     const char* ticket;
     int perDay;
   };
-  for (auto [mode, ticket, perDay] : {Case{Event(), "CandleWeekTicket", 3}, {Errands(), "ErrandTicket", 2}, {Expeditions(), "ExpeditionTicket", 2}}) {
+  for (auto [mode, ticket, perDay] : {Case{Event(), "CandleWeekTicket", 3},
+                                      {Errands(), "ErrandTicket", 2},
+                                      {Expeditions(), "ExpeditionTicket", 2}}) {
     SCOPED_TRACE(ticket);
     now = DateTime(2030, 1, 16, 12);
     EXPECT_EQ(mode.GetEntryTickets().Amount(), perDay);
@@ -170,7 +185,10 @@ TEST_F(EventsTest, ARunTakesItsPriceOnceAndOnlyWhenItBegins) {
   BeginCandleWeek();
   Give("Weathervane");
   Ref<AInventoryItemConfig> weathervane = FindItemConfig("Weathervane");
-  auto has = [] { return std::tuple(Has("CandleWeekTicket"), Has("ErrandTicket"), Has("ExpeditionTicket"), Has("Weathervane")); };
+  auto has = [] {
+    return std::tuple(Has("CandleWeekTicket"), Has("ErrandTicket"), Has("ExpeditionTicket"),
+                      Has("Weathervane"));
+  };
   auto leave = [] { Managers::Run->LeaveRunCleanup(); };
 
   EXPECT_TRUE(Event().StartEventModeRun(2, School::Ice, weathervane));
@@ -204,7 +222,8 @@ TEST_F(EventsTest, TheDayHasOnePlaceAndOneSchoolForEverybody) {
     DeterministicRandom::Other.Initialize(static_cast<int>(time.Ticks()));  // whatever was drawn before
     return std::pair(Errands().GetCurrentSchool(), Errands().GetCurrentBiome()->Id());
   };
-  auto evening = today(now, {2030, 1, 15, 20}), night = today(now, {2030, 1, 16, 3, 59}), morning = today(now, {2030, 1, 16, 4});
+  auto evening = today(now, {2030, 1, 15, 20}), night = today(now, {2030, 1, 16, 3, 59}),
+       morning = today(now, {2030, 1, 16, 4});
   EXPECT_EQ(evening, night);
   EXPECT_NE(night.first, morning.first);
   Restart([](auto& save) { save.Inventory->StackableItems.pop_back(); });
@@ -236,7 +255,8 @@ TEST_F(EventsTest, ExpeditionsTakeTurnsAndEachBeginsAnew) {
   };
   auto hasPlayed = [&] {
     Run(0.1);
-    return std::tuple(Has("Postcards"), Managers::CashShop->GetItemController(product)->PurchasesDuringCurrentPeriod,
+    return std::tuple(Has("Postcards"),
+                      Managers::CashShop->GetItemController(product)->PurchasesDuringCurrentPeriod,
                       Expeditions().Missions->HasRewardsToClaim());
   };
   play();
@@ -268,7 +288,8 @@ TEST_F(EventsTest, ExpeditionsTakeTurnsAndEachBeginsAnew) {
 TEST_F(EventsTest, ExpeditionsChangeTheirPlaceOnWednesdaysAlsoWithinATurn) {
   auto week = [this](DateTime time) {
     now = time;
-    return std::pair(Expeditions().GetCurrentEventBiome()->Biomes().front()->Id(), Expeditions().GetCurrentEventModifiers());
+    return std::pair(Expeditions().GetCurrentEventBiome()->Biomes().front()->Id(),
+                     Expeditions().GetCurrentEventModifiers());
   };
   std::set<std::pair<std::string, std::vector<RunModifierType>>> weeks;
   for (int i = 0; i < 12; ++i) {

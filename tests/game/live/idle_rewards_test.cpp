@@ -1,9 +1,8 @@
 // What comes while nobody plays, in the game itself.
-#include "game/live/idle_rewards_controller.h"
-
 #include "engine/clock.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
+#include "game/live/idle_rewards_controller.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/item_generators.h"
 #include "game/save/full_save.h"
@@ -29,7 +28,9 @@ class IdleRewardsTest : public ScreensTest {
 
   static IdleRewardsController& Pot() { return *Managers::Progression->IdleRewards; }
   static IdleRewardsRewardTypeController& Marrow() { return **Pot().RewardTypes.Find("Marrow"); }
-  static IdleRewardsUpgradeController& Upgrades() { return Managers::Progression->GlobalUpgrades->IdleRewards; }
+  static IdleRewardsUpgradeController& Upgrades() {
+    return Managers::Progression->GlobalUpgrades->IdleRewards;
+  }
   static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
   static int Has(const char* item) { return Inventory().AmountOf(item); }
   static void Begin(const SerializableIdleRewardsState& saved) {
@@ -66,9 +67,10 @@ TEST_F(IdleRewardsTest, WhatIsBeyondTheCapIsLostAndUpgradesRaiseIt) {
   EXPECT_TRUE(Pot().IdleRewardsFullyCharged());
   Pot().ClaimPendingRewards();
   EXPECT_EQ(Has("Marrow"), 48);
-  EXPECT_EQ(Has("Chalk"), 1);
+  EXPECT_EQ(Has("Chalk"), 1) << "of four";
   EXPECT_LT((now - Marrow().LastClaimTime).TotalMinutes(), 10);
-  EXPECT_EQ((now - (*Pot().RewardTypes.Find("Chalk"))->LastClaimTime).TotalHours(), 0) << "the fourth was just whole";
+  EXPECT_LT((now - (*Pot().RewardTypes.Find("Chalk"))->LastClaimTime).TotalMinutes(), 1)
+      << "four are just whole";
 
   Upgrades().MaxCapTimeIncreaseInPercents = 25;
   Upgrades().RewardBoostTimeIncreaseInPercents = 1;
@@ -78,7 +80,8 @@ TEST_F(IdleRewardsTest, WhatIsBeyondTheCapIsLostAndUpgradesRaiseIt) {
   EXPECT_EQ(Pot().GetShardsGenerationPerHour(), 9);
   Pass(20);
   EXPECT_EQ(Pot().GetPendingRewards().front().second, 90);
-  EXPECT_EQ(dynamic_cast<const InventoryItemIdleRewardsGeneratorConfig&>(*Assets::Current().Load<AInventoryItemConfig>("FullPotItem"))
+  EXPECT_EQ(dynamic_cast<const InventoryItemIdleRewardsGeneratorConfig&>(
+                *Assets::Current().Load<AInventoryItemConfig>("FullPotItem"))
                 .GetGeneratedItem(),
             std::pair(std::string("Marrow"), 72));
 }
@@ -132,7 +135,11 @@ TEST_F(IdleRewardsTest, BoostsCostMoreFromOneToTheNextUntilTheNextDay) {
 }
 
 TEST_F(IdleRewardsTest, ThePotIsEmptiedAtTheHearth) {
+  for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+    Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
   World::Current().LoadScene("Hub");
+  Run(2);
+  Ui().CloseAllPopups();  // somebody has an offer
   Run(1);
   Pass(3);
   Ui().ShowSceneView(LuiViewType::IdleRewards);
@@ -148,7 +155,7 @@ TEST_F(IdleRewardsTest, ThePotIsEmptiedAtTheHearth) {
   ClosePopups();
   auto& claim = *Ui().ButtonOf("claimPot");
   EXPECT_FALSE(claim.Interactable());
-  EXPECT_EQ(textOf("body/claim/label"), "Time left 60:00");
+  EXPECT_EQ(textOf("body/claim/label"), "Time left 01:00:00");
   now = now + Duration::OfSeconds(61);
   Run(1.1);
   EXPECT_EQ(textOf("body/claim/label"), "Time left 58:59");
