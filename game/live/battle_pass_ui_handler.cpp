@@ -142,6 +142,7 @@ void BattlePassUiHandler::OnPremiumPurchased(bool isPurchased) {
   Managers::Fx->DisplayFullscreenHighlightRarityFx(*_purchaseFxContainer, {}, RarityBaseEnum::Epic, true);
   SetShown(_unlockPremiumButton, false);
   RefreshBattlePassLevels(Pass());
+  SelectDefaultButton();
 }
 
 void BattlePassUiHandler::SelectDefaultButton() {
