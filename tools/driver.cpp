@@ -16,6 +16,7 @@
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/rounding.h"
+#include "game/app/cheat_manager.h"
 #include "game/app/game_app.h"
 #include "game/core/managers.h"
 #include "game/floors/floor_manager.h"
@@ -543,6 +544,15 @@ class Driver : public Object {
     game::Managers::Progression->Inventory->UpdateItemAmount(item->Id(), amount, false);
     return {};
   }
+  Json Cheat(Words& words) {
+    std::string name = words.Next("NAME");
+    OperationArgument argument;
+    if (!words.AreOver()) argument.Value = Truncated(words.Number("N"));
+    words.CheckOver();
+    if (!game::Managers::CheatManager) throw OperationInvalid("only developer builds can cheat");
+    if (!game::Managers::CheatManager->Call(name, argument)) throw OperationInvalid("there is no such cheat");
+    return {};
+  }
   Json Background(Words& words) {
     words.CheckOver();
     _app->GoToBackground();
@@ -591,6 +601,7 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"clear", "", "wins the room's fight", &Driver::Clear},
     {"fall", "", "lets the hero lose it", &Driver::Fall},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
+    {"cheat", "NAME [N]", "has the CheatManager of a developer build do it", &Driver::Cheat},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},

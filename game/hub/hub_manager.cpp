@@ -109,7 +109,6 @@ void HubManager::AskForPermissionOrReview() {
   auto& settings = *Managers::Settings;
   auto& analytics = *Managers::Analytics;
   if (_requestNotificationPermissionUmc->IsUnlocked() && !settings.HasRequestedNotificationsPermission()) {
-    if (!Managers::PushNotifications) return;  // nobody to remind the player
     analytics.InitializeMessaging();
     Managers::PushNotifications->RequestNotificationPermission();
     settings.SetRequestedNotificationsPermission();

@@ -83,7 +83,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
            UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle,
            OtherObtainingMethod, StartingAttributes, CharacterSkill, CharacterSkillCooldown,
            CharacterSkillCharges, CharacterStatuses, CriticalHitSound, AvailableGearSlots,
-           InGameElementsReference)
+           InGameElementsReference, IdleRewardsCharacterAnimation)
   std::string TechnicalName;
   bool IsPlayableClass = true;
   engine::LocalizedText Description, Title;
@@ -107,6 +107,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   Ref<engine::SoundEvent> CriticalHitSound;
   std::vector<Ref<GearSlotConfig>> AvailableGearSlots;
   engine::AssetRef<CharacterInGameElements> InGameElementsReference;
+  engine::AssetRef<engine::SceneObject> IdleRewardsCharacterAnimation;  // beside the Pot
 
  private:
   engine::AssetRef<engine::AnimatorController> _overriddenNpcAnimator;  // else that of its in-game elements

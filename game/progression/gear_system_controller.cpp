@@ -273,6 +273,11 @@ int GearSystemController::GetGearSlotMaxLevel() {
   return highest;
 }
 
+void GearSystemController::CheatLevelUpGearSlots() {
+  for (const auto& slot : Managers::DataTables->GearSlots->Data())
+    SetGearSlotLevel(*slot, GetGearSlotMaxLevel());
+}
+
 int GearSystemController::LevelOf(const GearSlotConfig& slot) const {
   const int* level = GearLevelBySlot.Find(slot.Id());
   return level ? *level : 0;

@@ -91,6 +91,13 @@ void GuildController::RestoreCharacter() {
   if (auto own = std::exchange(_stashedCharacter, nullptr)) EquipCharacter(own, false);
 }
 
+void GuildController::DevCheatFullLevelUp() {
+  for (const auto& [id, character] : Characters) {
+    character->UnlockCharacter();
+    character->DevCheatFullStarUp();
+  }
+}
+
 // For those who balance the game.
 int GuildController::GetEstimatedCurrentCharacterPower() const {
   const auto& progression = *Managers::Progression;

@@ -11,6 +11,7 @@
 #include "game/core/tables/data_tables_manager.h"
 #include "game/hub/scenario_manager.h"
 #include "game/live/achievements_controller.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/live/beginner_journey_controller.h"
 #include "game/live/bi_weekly_events_controller.h"
 #include "game/live/daily_mode_controller.h"
@@ -67,7 +68,7 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
   visit(self.BeginnerJourney, save.BeginnerJourney);
   visit(self.PeriodicMissionsGlobal, save.PeriodicMissions);
   visit(self.IdleRewards, save.IdleRewards);
-  visit(self.CurrentBattlePass, save.BattlePass);
+  visit(self.CurrentBattlePass, save.BattlePass, self._battlePassConfig);
   visit(self.BiWeeklyEvent, save.BiWeeklyEvent);
   visit(self.DailyMode, NotSaved);
   visit(self.EventMode, save.CurrentEventMode);

@@ -4,6 +4,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/cash_shop_manager.h"
+#include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
 #include "game/fighters/currency_loot_drop_handler.h"
 #include "game/fighters/feedback/cameras_manager.h"
@@ -56,11 +57,8 @@ Routine TrainingProgress::LoadProgress() {
   Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
+  StartScreenManager::ApplySaveUpgrades();
   Managers::CashShop->InitializeStore();
-  if (saves.VersionUpgradeExtraData.Find("4.1.0_upgraded")) {
-    Log::Warning("What the upgrade of this save left over can't be moved yet: it is played, but not written");
-    co_return;
-  }
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
 }

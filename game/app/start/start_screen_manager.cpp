@@ -4,6 +4,7 @@
 
 #include "engine/clock.h"
 #include "engine/crash_log.h"
+#include "engine/guid.h"
 #include "engine/log.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
@@ -15,6 +16,7 @@
 #include "game/app/env.h"
 #include "game/app/links/chat_server.h"
 #include "game/app/platform/platform_utilities.h"
+#include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
@@ -31,6 +33,7 @@
 #include "game/save/full_save.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/popups/simple_popups.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -125,6 +128,7 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   CrashLog::Note("No update, or update cancelled");
 
   ShowStep("ApplyingSaveUpgrade", "Applying potential save upgrade");
+  UpgradeSave();
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
   ShowStep("InitializingIAP", "Starting to initialize in app purchases");
@@ -133,6 +137,7 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   co_await WaitForStore();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
+  Managers::PushNotifications->HandleRandomReminders();
 
   ShowStep("Ready", "Ready");
   SetShown(useCloudSavesButton,
@@ -174,6 +179,23 @@ Routine StartScreenManager::CheckForUpdates() {
   if (!EnvUtils::IsInEditor() && isPublished) co_await Managers::PlatformUtilities->CheckForUpdates();
 }
 
+// When that fails, the file on the disk is all that the player has. Nobody writes over it, and nobody plays.
+void StartScreenManager::UpgradeSave() const {
+  auto& saves = *Managers::SaveManager;
+  try {
+    ApplySaveUpgrades();
+  } catch (...) {
+    saves.BlockSaving(SaveBlock::FailedMigration);
+    auto caseId = NewGuid();
+    CrashLog::Note("Failed to upgrade the save, with case id: " + caseId);
+    Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
+        .GetInChildren<SimplePopup>()
+        .Initialize(LocalizedText("Saves", "NotUpgraded").Text(), {});
+    saves.SendSaveFileToChatServer(caseId, "Error while upgrading save on version " + AppVersion());
+    throw;
+  }
+}
+
 Routine StartScreenManager::WaitForStore() {
   co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); },
                               PatienceWithStore);
@@ -195,9 +217,6 @@ void StartScreenManager::TellGearLevels() const {
 
 void StartScreenManager::SaveOnce() const {
   auto& saves = *Managers::SaveManager;
-  if (saves.VersionUpgradeExtraData.Contains("4.1.0_upgraded"))
-    return Log::Warning(
-        "What the upgrade of this save left over can't be moved yet: it is played, but not written");
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
 }

@@ -40,6 +40,18 @@ class StartScreenManager : public engine::Component {
 
   void OnStarted() override { InitializeStartScreen(); }
 
+  // Turns what an old save held into what there is today, each version's share once. Progression stands
+  // already, and is written afterwards. When one of them fails, it must not be.
+  static void ApplySaveUpgrades();
+  static void Update_1_2_0_SaveData();
+  static void Update_1_4_0_SaveData();
+  static void Update_2_0_0_SaveData();
+  static void Update_2_3_0_SaveData();
+  static void Update_2_4_30_SaveData();
+  static void Update_2_4_35_SaveData();
+  static void Update_3_1_0_SaveData();
+  static void Update_4_1_0_SaveData();
+
  private:
   Ref<engine::Label> versionNumber, initializationStep;
   Ref<engine::SceneObject> tapToStartLabel, loader, buttonsParent, chatServerButton, whatsNewButton;
@@ -60,7 +72,7 @@ class StartScreenManager : public engine::Component {
   Routine HandleSequencedInitialization();
   Routine GatherConsent();
   Routine CheckForUpdates();
-  Routine ApplySaveMigrations();
+  void UpgradeSave() const;
   Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;

@@ -3,6 +3,7 @@
 
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/live/event_mode_config.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_system_controller.h"
@@ -42,8 +43,9 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
   save.BiWeeklyEvent.emplace().LastUpdateTime = now.Ticks();
   // Whoever these belong to may not be there yet, or may find nothing to change.
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
+  save.BattlePass = progression.CurrentBattlePass->ToSerializable();
+  save.BattlePass->Levels[3].FreeRewards[0].IsRewardClaimed = true;
   Managers::DataTables->EventModes = {};  // none is near
-  save.BattlePass = {2, {{.FreeRewards = {{true}}, .PremiumRewards = {{false}}}}};
 
   for (int time = 0; time < 2; ++time) {
     progression.Initialize(save);
