@@ -53,7 +53,9 @@ class OffersTest : public ScreensTest {
   static const PopupOfferCategoryConfig& Soap() {
     return *Assets::Current().Load<PopupOfferCategoryConfig>("SoapOffers");
   }
-  static SceneObject& Button() { return *Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/news/offer"); }
+  static SceneObject& Button() {
+    return *Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/news/offer");
+  }
   static std::string TimeLeft() { return Button().ChildAt("label")->Find<Label>()->Text; }
 
   void EnterHub() {
@@ -260,7 +262,8 @@ TEST_F(OffersTest, ACharacterJoinsForCrystals) {
   EXPECT_TRUE(about.ChildAt("owned")->IsActive());
 
   Ui().CloseAllPopups();
-  auto ilka = Ui().OpenCharacterDetailsPopup(Managers::Progression->Guild->Characters.At("CharacterSelwen")->Config);
+  auto ilka =
+      Ui().OpenCharacterDetailsPopup(Managers::Progression->Guild->Characters.At("CharacterSelwen")->Config);
   EXPECT_TRUE(ilka->Owner().ChildAt("panel/about/other")->IsActive()) << "she isn't sold";
   EXPECT_EQ(errors, std::vector<std::string>());
 }
