@@ -42,7 +42,6 @@ class OffersTest : public ScreensTest {
     Give("BeatChapter1", 1);
     Shop().InitializeStore();
     Shop().SetAllProductsAsPushedAsPopup();
-    EnterHub();
   }
   ~OffersTest() override { GameClock.localNow = _before; }
 
@@ -53,7 +52,9 @@ class OffersTest : public ScreensTest {
   static const PopupOfferCategoryConfig& Soap() {
     return *Assets::Current().Load<PopupOfferCategoryConfig>("SoapOffers");
   }
-  static SceneObject& Button() { return *Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/news/offer"); }
+  static SceneObject& Button() {
+    return *Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/news/offer");
+  }
   static std::string TimeLeft() { return Button().ChildAt("label")->Find<Label>()->Text; }
 
   void EnterHub() {
@@ -128,6 +129,7 @@ TEST_F(OffersTest, OffersKeepTheirDistance) {
 }
 
 TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {
+  EnterHub();
   VisitBundles();
   ASSERT_TRUE(Ui().IsPopupOpen());
   Open("close");
@@ -156,6 +158,7 @@ TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {
 }
 
 TEST_F(OffersTest, NothingIsOfferedToWhoLeavesOrLooksElsewhere) {
+  EnterHub();
   auto hasBeenOffered = [] { return Offers().GetActiveOfferCategory() != nullptr; };
   Open("inventory");
   Ui().ShowSceneView(LuiViewType::Handbook);
@@ -192,10 +195,10 @@ TEST_F(OffersTest, StrictlyOnlyWhoHasUsedUpHisSoapIsOfferedMore) {
     bool Flag(const std::string& key) const override { return key == "popup_offers_strict_mode"; }
   };
   Services::Current().RemoteConfiguration = std::make_shared<Strict>();
-  auto& soap = *Inventory().Find("Soap");
-  Give("Soap", 1 - soap.Amount());
+  Give("Soap", 1 - Inventory().AmountOf("Soap"));
   Give("FineSoap", 1);
   Give("FineSoap", -1);
+  EnterHub();
   VisitBundles();
   EXPECT_FALSE(Ui().IsPopupOpen()) << "he only looked";
 
@@ -204,13 +207,14 @@ TEST_F(OffersTest, StrictlyOnlyWhoHasUsedUpHisSoapIsOfferedMore) {
   Run(5);
   Ui().CloseAllPopups();
   Run(1);
-  ASSERT_EQ(soap.Amount(), 0);
+  ASSERT_EQ(Inventory().AmountOf("Soap"), 0);
   Press(Escape());
   Run(2);
   EXPECT_TRUE(Ui().IsPopupOpen());
 }
 
 TEST_F(OffersTest, WhatWasBoughtIsOfferedNoLonger) {
+  EnterHub();
   VisitBundles();
   int soap = Inventory().AmountOf("Soap");
   auto buy = [this](const char* answer) {
@@ -260,7 +264,8 @@ TEST_F(OffersTest, ACharacterJoinsForCrystals) {
   EXPECT_TRUE(about.ChildAt("owned")->IsActive());
 
   Ui().CloseAllPopups();
-  auto ilka = Ui().OpenCharacterDetailsPopup(Managers::Progression->Guild->Characters.At("CharacterSelwen")->Config);
+  auto ilka =
+      Ui().OpenCharacterDetailsPopup(Managers::Progression->Guild->Characters.At("CharacterSelwen")->Config);
   EXPECT_TRUE(ilka->Owner().ChildAt("panel/about/other")->IsActive()) << "she isn't sold";
   EXPECT_EQ(errors, std::vector<std::string>());
 }
