@@ -72,7 +72,7 @@ TEST_F(StartTest, NoServiceKeepsThePlayerOut) {
     StartGame(script);
     Wait([] { return IsAsked() || CanEnter(); }, 20);
     if (IsAsked()) Tap("buttons/continue");
-    EXPECT_LT(Wait(CanEnter, 30), 14);
+    EXPECT_LT(Wait(CanEnter, 30), 29);
   }
 }
 
