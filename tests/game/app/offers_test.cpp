@@ -42,7 +42,6 @@ class OffersTest : public ScreensTest {
     Give("BeatChapter1", 1);
     Shop().InitializeStore();
     Shop().SetAllProductsAsPushedAsPopup();
-    EnterHub();
   }
   ~OffersTest() override { GameClock.localNow = _before; }
 
@@ -130,6 +129,7 @@ TEST_F(OffersTest, OffersKeepTheirDistance) {
 }
 
 TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {
+  EnterHub();
   VisitBundles();
   ASSERT_TRUE(Ui().IsPopupOpen());
   Open("close");
@@ -158,6 +158,7 @@ TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {
 }
 
 TEST_F(OffersTest, NothingIsOfferedToWhoLeavesOrLooksElsewhere) {
+  EnterHub();
   auto hasBeenOffered = [] { return Offers().GetActiveOfferCategory() != nullptr; };
   Open("inventory");
   Ui().ShowSceneView(LuiViewType::Handbook);
@@ -194,10 +195,10 @@ TEST_F(OffersTest, StrictlyOnlyWhoHasUsedUpHisSoapIsOfferedMore) {
     bool Flag(const std::string& key) const override { return key == "popup_offers_strict_mode"; }
   };
   Services::Current().RemoteConfiguration = std::make_shared<Strict>();
-  auto& soap = *Inventory().Find("Soap");
-  Give("Soap", 1 - soap.Amount());
+  Give("Soap", 1 - Inventory().AmountOf("Soap"));
   Give("FineSoap", 1);
   Give("FineSoap", -1);
+  EnterHub();
   VisitBundles();
   EXPECT_FALSE(Ui().IsPopupOpen()) << "he only looked";
 
@@ -206,13 +207,14 @@ TEST_F(OffersTest, StrictlyOnlyWhoHasUsedUpHisSoapIsOfferedMore) {
   Run(5);
   Ui().CloseAllPopups();
   Run(1);
-  ASSERT_EQ(soap.Amount(), 0);
+  ASSERT_EQ(Inventory().AmountOf("Soap"), 0);
   Press(Escape());
   Run(2);
   EXPECT_TRUE(Ui().IsPopupOpen());
 }
 
 TEST_F(OffersTest, WhatWasBoughtIsOfferedNoLonger) {
+  EnterHub();
   VisitBundles();
   int soap = Inventory().AmountOf("Soap");
   auto buy = [this](const char* answer) {
