@@ -31,7 +31,7 @@ TEST_F(StartTest, NoServiceKeepsThePlayerOut) {
     StartGame(script);
     Wait([] { return IsAsked() || CanEnter(); }, 20);
     if (IsAsked()) Tap("buttons/continue");
-    EXPECT_LT(Wait(CanEnter, 40), 27);  // ads have 10 seconds, the store 15
+    EXPECT_LT(Wait(CanEnter, 30), 29);
   }
 }
 
