@@ -156,8 +156,8 @@ void CheatManager::SkipLevel(int levelIndex, bool useLoots) {
 }
 
 void CheatManager::FinishChapter(const Chapters& chapters, int level, GameMode mode) {
-  auto found = std::ranges::find(chapters, level,
-                                 [](const auto& chapter) { return chapter->Config->DifficultyAscensionLevel(); });
+  auto found = std::ranges::find(
+      chapters, level, [](const auto& chapter) { return chapter->Config->DifficultyAscensionLevel(); });
   if (found == chapters.end()) return;
   const auto& run = (*found)->Config->RunComponentsConfig;
   auto context = ContextOf(mode, level, run.Specifics());
@@ -176,7 +176,8 @@ void CheatManager::FinishFractureLevel(int level) {
   auto context = ContextOf(GameMode::Fracture, level, (*found)->Config->RunSpecifics);
   Managers::GameMetrics->HandleEvent(
       GameMetricType::RunFinished,
-      RunFinishedGameMetricSpecifications(true, 1, LastRoom, RunTime, fractures.Config->RunBlueprint), &context);
+      RunFinishedGameMetricSpecifications(true, 1, LastRoom, RunTime, fractures.Config->RunBlueprint),
+      &context);
   (*found)->DevCheat_ValidateMissionsAndClaimLevelRewards();
   GenerateLootsOfLevel(level);
 }
@@ -251,14 +252,16 @@ void CheatManager::GenerateRunLoots(const ProgressionLootsConfig& lootsConfig, i
 
 void CheatManager::UseAllAvailableResources(int skillTreeStep) {
   const auto& costs = bigShardsPack->CostConfig();
-  auto cost = std::ranges::find(costs, PurchaseMethod::InGameCurrency, &CashShopItemCostConfig::PurchaseMethod);
+  auto cost =
+      std::ranges::find(costs, PurchaseMethod::InGameCurrency, &CashShopItemCostConfig::PurchaseMethod);
   auto& inventory = *Progression().Inventory;
   if (cost != costs.end()) {
     const auto& currency = *cost->PurchaseCurrency();
     if (int packs = inventory.AmountOf(currency.Id()) / cost->PurchaseCost(); packs > 0) {
       Add(currency, -packs * cost->PurchaseCost());
       const auto& shards = bigShardsPack->Rewards().front();
-      Managers::Progression->ClaimReward(shards.RewardItem(), packs * shards.RewardAmount(), false, "", false);
+      Managers::Progression->ClaimReward(shards.RewardItem(), packs * shards.RewardAmount(), false, "",
+                                         false);
     }
   }
   Progression().SkillTreeProgression->DevCheatPurchaseAllUpgradesUntilAscensionLevel(skillTreeStep, true);
@@ -288,7 +291,8 @@ void CheatManager::EquipAndLevelUpGear() {
   for (const auto& slot : character.Config->AvailableGearSlots) {
     GearPtr best;
     for (const auto& [id, piece] : gear.Gears)
-      if (piece->Slot() == slot && (!best || OrderOf(piece->Rarity()) > OrderOf(best->Rarity()))) best = piece;
+      if (piece->Slot() == slot && (!best || OrderOf(piece->Rarity()) > OrderOf(best->Rarity())))
+        best = piece;
     if (best) character.EquipGear(best, false);
   }
   for (bool hasUpgraded = true; hasUpgraded;) {
@@ -340,9 +344,9 @@ void CheatManager::TellFarmedRun(int level) {
   constexpr int Area = 4, Room = 17;
   auto context = ContextOf(GameMode::Fracture, level);
   context.AreaIndex = Area;
-  Managers::GameMetrics->HandleEvent(
-      GameMetricType::RunFinished, RunFinishedGameMetricSpecifications(true, Area, Room, FarmedRunTime, {}),
-      &context);
+  Managers::GameMetrics->HandleEvent(GameMetricType::RunFinished,
+                                     RunFinishedGameMetricSpecifications(true, Area, Room, FarmedRunTime, {}),
+                                     &context);
 }
 
 void CheatManager::GenerateRunsOfFarm(int level, int days) {
@@ -363,7 +367,8 @@ void CheatManager::GenerateFarmResourcesToSkipChapter(int chapterIndex) {
     TellFarmedRun(level);
     BeatAscension(level);
   }
-  Log::Info(fmt::format("Estimated character power: {}", Progression().Guild->GetEstimatedCurrentCharacterPower()));
+  Log::Info(
+      fmt::format("Estimated character power: {}", Progression().Guild->GetEstimatedCurrentCharacterPower()));
 }
 
 void CheatManager::GenerateOneDayOfFarm(int ascensionLevel, int accumulatedFarmDays) {
@@ -396,10 +401,12 @@ Routine CheatManager::SimulateFarm() {
     ++days;
     ++currentTotalDaysOfFarm;
     currentAccumulatedDaysOfFarm = (currentAccumulatedDaysOfFarm + 1) % DaysPerWeek;
-    Log::Info(fmt::format("Fracture {} progression: Days of farm: {}. Current power: {}", target, days, power()));
+    Log::Info(
+        fmt::format("Fracture {} progression: Days of farm: {}. Current power: {}", target, days, power()));
   }
-  Log::Info(fmt::format("Required days of farm to beat fracture {}: {}. Total days of farm: {}. Current Power: {}",
-                        target, days, currentTotalDaysOfFarm, power()));
+  Log::Info(
+      fmt::format("Required days of farm to beat fracture {}: {}. Total days of farm: {}. Current Power: {}",
+                  target, days, currentTotalDaysOfFarm, power()));
   BeatAscension(target);
   TellFarmedRun(target);
   ClaimFractureLevel(target - 1);

@@ -108,7 +108,8 @@ void PushNotificationsManager::HandleRandomReminders() {
 
   using enum PushReminderPeriod;
   auto today = TimeUtils::AdjustedDate(GameClock.LocalNow());
-  for (auto [period, days] : {std::pair(Day1RandomReminder, 1), {Day2RandomReminder, 2}, {Day5RandomReminder, 5}}) {
+  for (auto [period, days] :
+       {std::pair(Day1RandomReminder, 1), {Day2RandomReminder, 2}, {Day5RandomReminder, 5}}) {
     auto day = today + Duration::OfDays(days);
     const auto* reminder = day.DayOfWeek() == TimeUtils::WeeklyResetDay
                                ? &GetNotificationConfig(PushNotificationType::WeeklyChallengeUpdated)

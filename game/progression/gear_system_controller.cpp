@@ -274,7 +274,8 @@ int GearSystemController::GetGearSlotMaxLevel() {
 }
 
 void GearSystemController::CheatLevelUpGearSlots() {
-  for (const auto& slot : Managers::DataTables->GearSlots->Data()) SetGearSlotLevel(*slot, GetGearSlotMaxLevel());
+  for (const auto& slot : Managers::DataTables->GearSlots->Data())
+    SetGearSlotLevel(*slot, GetGearSlotMaxLevel());
 }
 
 int GearSystemController::LevelOf(const GearSlotConfig& slot) const {

@@ -52,14 +52,15 @@ void SaveUpgrade_2_0_0_Config::OnLoaded() {
 }
 
 Ref<InventoryItemGearConfig> SaveUpgrade_2_0_0_Config::NoviceGearFor(const GearSlotConfig& slot) const {
-  auto model = std::ranges::find_if(NoviceGear, [&](const auto& gear) { return gear->Slot->Id() == slot.Id(); });
+  auto model =
+      std::ranges::find_if(NoviceGear, [&](const auto& gear) { return gear->Slot->Id() == slot.Id(); });
   if (model == NoviceGear.end()) throw OperationInvalid("there is no novice gear for " + slot.Id());
   return *model;
 }
 
 const std::vector<RewardConfig>& SaveUpgrade_2_0_0_Config::RefundOf(const GearRarityConfig& rarity) const {
-  auto refund = std::ranges::find_if(GearRefundByRarity,
-                                     [&](const auto& entry) { return entry.GearRarity->Id() == rarity.Id(); });
+  auto refund = std::ranges::find_if(
+      GearRefundByRarity, [&](const auto& entry) { return entry.GearRarity->Id() == rarity.Id(); });
   if (refund == GearRefundByRarity.end()) throw OperationInvalid("nothing is refunded for " + rarity.Id());
   return refund->RefundedResources;
 }

@@ -67,7 +67,8 @@ void Add(const IUniquelyIdentifiedObject& item, int amount) {
   Inventory().UpdateItemAmount(item.Id(), amount, false);
 }
 void Add(const std::vector<RewardConfig>& rewards, int times) {
-  for (const auto& reward : rewards) Add(*reward.RewardItem(), Saturated(int64_t{times} * reward.RewardAmount()));
+  for (const auto& reward : rewards)
+    Add(*reward.RewardItem(), Saturated(int64_t{times} * reward.RewardAmount()));
 }
 
 // A part of one counts as a whole. What was never owned stays so.
@@ -106,13 +107,14 @@ void StartScreenManager::Update_1_2_0_SaveData() {
     return IsTrue(key + "_isUnlocked") &&
            (!unlock.CutsceneNeedsToBeWatched || IsTrue(key + "_hasUnlockCutsceneBeenWatched"));
   };
-  for (const auto& entry : Config<SaveUpgrade_1_2_0_Config>("SaveUpgrade_1_2_0_Config")->UnlocksToTrackersMapping)
+  for (const auto& entry :
+       Config<SaveUpgrade_1_2_0_Config>("SaveUpgrade_1_2_0_Config")->UnlocksToTrackersMapping)
     if (std::ranges::all_of(entry.RequiredUnlocks, holds))
       for (const auto& tracker : entry.GrantedTrackers) GrantTracker(*tracker);
 }
 
-// The scene after the first chapter became two: whoever has seen it sees the second, others the first. Who has
-// the second one is past this.
+// The scene after the first chapter became two: whoever has seen it sees the second, others the first. Who
+// has the second one is past this.
 void StartScreenManager::Update_1_4_0_SaveData() {
   auto config = Config<SaveUpgrade_1_4_0_Config>("SaveUpgrade_1_4_0_Config");
   const auto& available = *config->MaruvaAvailableCutsceneUnlocker;
@@ -167,7 +169,8 @@ void RefundDuplicateGear(const SaveUpgrade_2_0_0_Config& config) {
   auto levels = OldLevelsByInstance();
   for (auto& [key, group] : groups) {
     if (group.size() <= Kept) continue;
-    std::ranges::stable_sort(group, std::greater(), [&](const auto& piece) { return levels[piece->InstanceId]; });
+    std::ranges::stable_sort(group, std::greater(),
+                             [&](const auto& piece) { return levels[piece->InstanceId]; });
     Add(config.RefundOf(*group.front()->GearRarity()), static_cast<int>(group.size() - Kept));
     for (size_t i = Kept; i < group.size(); ++i) gear.UnequipAndDestroyGear(group[i]);
   }
@@ -190,7 +193,8 @@ void RestoreProgress(const ProgressionState_2_0_0& state) {
   for (const auto& tracker : state.TrackersToGive) GrantTracker(*tracker);
   for (const auto& tracker : state.TrackersToRemove) Inventory().StackableItems.Remove(tracker->Id());
   for (const auto& mission : progression.HiddenMissions->Missions)
-    if (std::ranges::count(state.HiddenMissionsToValidate, mission->Id(), [](auto& done) { return done->Id(); }))
+    if (std::ranges::count(state.HiddenMissionsToValidate, mission->Id(),
+                           [](auto& done) { return done->Id(); }))
       mission->DevCheatValidateAndClaimRewards(false);
   progression.SkillTreeProgression->DevCheatPurchaseAllUpgradesUntilAscensionLevel(
       state.SkillTreeTiersToUnlock, false);
@@ -286,13 +290,15 @@ void CloseMissionsBelow(int adventurerLevel) {
     if (chapter->Config->DifficultyAscensionLevel() < adventurerLevel)
       chapter->DevCheat_ValidateMissionsAndSetAsClaimed();
   for (const auto& level : Managers::Progression->FractureMode->Levels)
-    if (level->Config->FractureDifficulty < adventurerLevel) level->DevCheat_ValidateMissionsAndSetAsClaimed();
+    if (level->Config->FractureDifficulty < adventurerLevel)
+      level->DevCheat_ValidateMissionsAndSetAsClaimed();
 }
 
 // The shop would push all of it at once.
 void ForgetNewProducts() {
   for (const auto& [id, item] : Managers::CashShop->CashShopItems())
-    if (item->Config->PushAsPopupWhenUnlocked() && item->IsAvailableToPurchase()) item->HasBeenPushedAsPopup = true;
+    if (item->Config->PushAsPopupWhenUnlocked() && item->IsAvailableToPurchase())
+      item->HasBeenPushedAsPopup = true;
 }
 
 struct OldLevelsCost {

@@ -24,11 +24,13 @@ struct CheatsTest : ServicesTest {
 TEST_F(CheatsTest, DevelopersSkipToTheEndAndSimulateRuns) {
   Build("BUILD_TYPE=DEV");
   std::string rooms;
-  for (int i = 0; i < 13; ++i) rooms += std::string(i ? ", " : "") + R"({"Type": "Other", "RoomSetups": ["FightForSkill"]})";
+  for (int i = 0; i < 13; ++i)
+    rooms += std::string(i ? ", " : "") + R"({"Type": "Other", "RoomSetups": ["FightForSkill"]})";
   std::ofstream(content / "thirteen_fights.json") << R"({
     "ThirteenFights": {"type": "RunBlueprintConfig", "_id": "ThirteenFights", "_commonConfig": "CommonOfRuns", "_areasConfig": [
       {"_commonConfig": "FirstArea", "_subAreas": [{"_config": "Long1A", "_roomGroups": "ThirteenRooms"}]}]},
-    "ThirteenRooms": {"type": "RunRoomGroupsConfig", "RoomsGroups": [{"RoomsDefinitions": [)" + rooms + "]}]}}";
+    "ThirteenRooms": {"type": "RunRoomGroupsConfig", "RoomsGroups": [{"RoomsDefinitions": [)" +
+                                                         rooms + "]}]}}";
   Start();
   ASSERT_TRUE(Managers::CheatManager);
   auto& cheats = *Managers::CheatManager;
@@ -42,13 +44,16 @@ TEST_F(CheatsTest, DevelopersSkipToTheEndAndSimulateRuns) {
 
   std::string told;
   Managers::GameMetrics->RegisterMetricEventHandler(
-      {&listener, [&](GameMetricType type, const AGameMetricSpecifications& progress, const GameMetricContext*) {
+      {&listener,
+       [&](GameMetricType type, const AGameMetricSpecifications& progress, const GameMetricContext*) {
          if (auto* run = dynamic_cast<const RunFinishedGameMetricSpecifications*>(&progress))
            told += fmt::format("{} at {}, ", run->IsVictory ? "won" : "lost", run->ReachedRoomIndex);
-         if (type == GameMetricType::ClearedFightRoomNumber) told += fmt::format("{} fights, ", progress.ProgressValue);
+         if (type == GameMetricType::ClearedFightRoomNumber)
+           told += fmt::format("{} fights, ", progress.ProgressValue);
        }});
   auto& assets = engine::Assets::Current();
-  RunComponentsConfig run(assets.Load<RunBlueprintConfig>("ThirteenFights"), assets.Load<RunSpecificConfig>("Chapter1Run"),
+  RunComponentsConfig run(assets.Load<RunBlueprintConfig>("ThirteenFights"),
+                          assets.Load<RunSpecificConfig>("Chapter1Run"),
                           assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
   cheats.SimulateFailedRun(run, 0, 50);
   cheats.SimulateCompletedRun(run, 0);

@@ -64,7 +64,7 @@ TEST_F(NotificationsTest, ThreeRemindersComeAndOnWednesdaysItIsTheNewWeek) {
   struct {
     DateTime now;
     const char* days[3];
-    int wednesday;  // which of them is one
+    int wednesday;                                                                     // which of them is one
   } cases[] = {{{2024, 5, 10, 2, 0}, {"2024-05-10", "2024-05-11", "2024-05-14"}, -1},  // still Thursday
                {{2024, 5, 10, 12, 0}, {"2024-05-11", "2024-05-12", "2024-05-15"}, 2},
                {{2024, 5, 7, 12, 0}, {"2024-05-08", "2024-05-09", "2024-05-12"}, 0}};

@@ -1,5 +1,7 @@
 // Somebody who last played years ago starts the game. What he has then was worked out by hand from the prices
 // in content/app/start/save_upgrades.json.
+#include "tests/game/save/old_saves.h"
+
 #include <algorithm>
 #include <set>
 
@@ -15,7 +17,6 @@
 #include "game/progression/progression_state.h"
 #include "game/save/save_manager.h"
 #include "tests/game/app/start_fixture.h"
-#include "tests/game/save/old_saves.h"
 
 namespace game {
 namespace {
@@ -90,8 +91,9 @@ struct OldSavesTest : StartTest {
     return Joined(worn);
   }
   static int ClaimedSteps() {
-    return static_cast<int>(std::ranges::count_if(Managers::Progression->BeginnerJourney->Missions,
-                                                  [](const auto& step) { return step->AreRewardsClaimed(); }));
+    return static_cast<int>(
+        std::ranges::count_if(Managers::Progression->BeginnerJourney->Missions,
+                              [](const auto& step) { return step->AreRewardsClaimed(); }));
   }
 };
 
@@ -106,12 +108,18 @@ const OldSave Saves[] = {
     // Hob had begun the story, and had Ilka: what was unlocked are signs now, and the apprenticeship is paid
     // again up to its fourth step. Half of the marrow stays.
     {"1.2.0",
-     {{"Mechanics", BytesOf(4, Unlocked(6, true), Unlocked(2, true), Unlocked(31, true), Unlocked(61, false))}},
+     {{"Mechanics",
+       BytesOf(4, Unlocked(6, true), Unlocked(2, true), Unlocked(31, true), Unlocked(61, false))}},
      "BeatChapter1, BeatIntroduction, Crystals 20, HasIlka, Marrow 50, SawMrsTrivetsWelcome, Soap, Spoons 0, "
      "Whistles",
-     "", "", "", 4, 0},
+     "",
+     "",
+     "",
+     4,
+     0},
 
-    // Purifiers by 3; 250 : 100 x 15 cloth, and nothing for 6 of the other; 65 scrolls make 3 spoons, in place
+    // Purifiers by 3; 250 : 100 x 15 cloth, and nothing for 6 of the other; 65 scrolls make 3 spoons, in
+    // place
     // of those before; 100 marrow from the exploration; of five hats the best two stay, and a lost monocle is
     // paid for. Then 24 levels of Hob: 540 marrow and 28 scrolls. Spoons x 0.75, cloth x 0.75, marrow x 0.5.
     // Then the levels of three hats: 75 marrow and 15 cloth.
@@ -129,32 +137,45 @@ const OldSave Saves[] = {
       {"Exploration", BytesOf(1, "fd119794-0ce4-43b5-a0a3-1f2e53be531e")},
       {"Characters", BytesOf(1, "CharacterTeral", Worn{{"Hat", "a"}, {"Gloves", "gloves"}}, 3, 7)}},
      "Cloth 43, Marrow 415, Patches 16, Soap 4, Spoons 6",
-     "b:MasterHat Rare, d:MasterHat Rare, gloves:MasterGloves Common", "Gloves 3, Hat 9", "Gloves:gloves"},
+     "b:MasterHat Rare, d:MasterHat Rare, gloves:MasterGloves Common",
+     "Gloves 3, Hat 9",
+     "Gloves:gloves"},
 
     // Rings became gloves, and nobody wears boots on the head.
     {"2.3.0",
      {{"Inventory", Inventory({}, {OldGear("MasterBoots", 4, "Rare", 5, {}, "boots"),
                                    OldGear("MasterRing", 6, "Epic", 5, {}, "ring")})},
       {"Characters", BytesOf(1, "CharacterTeral", Worn{{"Hat", "boots"}, {"Gloves", "ring"}}, 0, 0)}},
-     "Marrow 0, Spoons 0", "boots:MasterBoots Rare, ring:MasterGloves Epic", "Boots 4, Gloves 6", "Gloves:ring"},
+     "Marrow 0, Spoons 0",
+     "boots:MasterBoots Rare, ring:MasterGloves Epic",
+     "Boots 4, Gloves 6",
+     "Gloves:ring"},
 
     // Two chapters won; 53 levels: 2052 marrow and 99 scrolls, and 6 scrolls beside them. 1526 = 3052 : 2;
     // 10 spoons x 0.75 = 7.5, so 8, and 10.5 potions, so 10.
     {"3.1.0",
-     {{"Inventory", Inventory({Sign("BeatChapter1"), Sign("BeatChapter2"), Thing("Marrow", 1000),
-                               Thing("Spoons", 10), Thing("Leather", 8),
-                               Thing("d464c211-d8ad-4c9e-9171-ebe53a32c587", 6)})},
+     {{"Inventory",
+       Inventory({Sign("BeatChapter1"), Sign("BeatChapter2"), Thing("Marrow", 1000), Thing("Spoons", 10),
+                  Thing("Leather", 8), Thing("d464c211-d8ad-4c9e-9171-ebe53a32c587", 6)})},
       {"Progression", BytesOf(9, 5, 40, 0, 0, "CharacterSelwen", true)},
       {"Characters", BytesOf(1, "CharacterTeral", Worn(), 2, 13)}},
-     "BeatChapter1, BeatChapter2, HasIlka, Leather 6, Marrow 1526, Spoons 18, Whistles", "", "", "", 8, 1},
+     "BeatChapter1, BeatChapter2, HasIlka, Leather 6, Marrow 1526, Spoons 18, Whistles",
+     "",
+     "",
+     "",
+     8,
+     1},
 
-    // The better charm gives its level to the place: 110 marrow and 15 brass for the other. Thirteen levels of
+    // The better charm gives its level to the place: 110 marrow and 15 brass for the other. Thirteen levels
+    // of
     // a pet: 198 marrow and 16 bells.
     {"4.1.0",
      {{"Inventory", Inventory({}, {OldGear("MasterCharm", 25, "Epic", 5, BytesOf(true), "m"),
                                    OldGear("ConjurerCharm", 15, "Rare", 5, BytesOf(false), "c")})},
       {"Pets", BytesOf("", 0, 0, 0, 0, 1, "HasWick", 2, 3)}},
-     "Bells 16, Brass 15, Marrow 308", "c:ConjurerCharm Rare, m:MasterCharm Epic", "Charm 25"},
+     "Bells 16, Brass 15, Marrow 308",
+     "c:ConjurerCharm Rare, m:MasterCharm Epic",
+     "Charm 25"},
 };
 
 TEST_F(OldSavesTest, WhatTheyHeldIsWorthSomethingTodayOnce) {
@@ -183,7 +204,8 @@ TEST_F(OldSavesTest, OneOfTheTwoNewScenesIsStillToBeSeen) {
     SCOPED_TRACE(wasWatched);
     if (app) Quit();
     std::filesystem::remove_all(save.parent_path());
-    Put(SaveOf("1.3.0", {{"Inventory", Inventory({BytesOf(Kind::CutsceneUnlocker, "SawChapter1End", 1, wasWatched)})}}));
+    Put(SaveOf("1.3.0", {{"Inventory",
+                          Inventory({BytesOf(Kind::CutsceneUnlocker, "SawChapter1End", 1, wasWatched)})}}));
     Enter();
     auto isWatched = [](const char* id) {
       return Managers::Progression->Inventory->GetCutsceneUnlocker(id)->HasWatchedCutscene();
@@ -221,8 +243,9 @@ TEST_F(OldSavesTest, ABrokenConfigLeavesTheFileAsItIsAndSaysSo) {
   ASSERT_NE(text.find(gloves), text.npos);
   std::ofstream(file) << text.replace(text.find(gloves), gloves.size(), "");
 
-  auto old = SaveOf("2.0.0", {{"Inventory", Inventory({Thing("Marrow", 40)},
-                                                      {OldGear("ConjurerGloves", 3, "Common", 5)})}});
+  auto old =
+      SaveOf("2.0.0",
+             {{"Inventory", Inventory({Thing("Marrow", 40)}, {OldGear("ConjurerGloves", 3, "Common", 5)})}});
   Put(old);
   StartGame();
   Wait(IsAsked, 20);
