@@ -46,9 +46,15 @@ int KeyOf(PushNotificationType type, PushReminderPeriod period) {
 int PushNotificationId::ToNumber() const {
   return std::stoi(fmt::format("{:02}{:02}", static_cast<int>(Type), static_cast<int>(Period)));
 }
-PushNotificationId PushNotificationId::FromNumber(int id) {
-  int digits = id % 1000 == static_cast<int>(PushReminderPeriod::None) ? 1000 : 100;
-  return {static_cast<PushNotificationType>(id / digits), static_cast<PushReminderPeriod>(id % digits)};
+
+// 2100 could be read as either: only what can be a reminder is one.
+PushNotificationId PushNotificationsManager::IdOf(int number) const {
+  PushNotificationId reminder{static_cast<PushNotificationType>(number / 100),
+                              static_cast<PushReminderPeriod>(number % 100)};
+  const auto* config = Find(reminder.Type);
+  if (config && (config->IsRandomReminder || reminder.Type == PushNotificationType::WeeklyChallengeUpdated))
+    return reminder;
+  return {static_cast<PushNotificationType>(number / 1000), PushReminderPeriod::None};
 }
 
 void PushNotificationsManager::OnCreated() {
@@ -127,7 +133,7 @@ void PushNotificationsManager::CancelNotificationsOf(PushNotificationType permis
   for (const auto& config : _configurations) {
     int key = static_cast<int>(config.NotificationType);
     int id = SettingsStore::Current().GetInt(StoredId(key), NoId);
-    if (id != NoId && PushNotificationId::FromNumber(id).Switch() == permission) CancelNotification(key);
+    if (id != NoId && IdOf(id).Switch() == permission) CancelNotification(key);
   }
 }
 
@@ -144,9 +150,9 @@ void PushNotificationsManager::RequestNotificationPermission() {
 }
 
 void PushNotificationsManager::CheckIfOpenedFromNotification() {
-  StartRoutine(Managers::PlatformUtilities->QueryLastRespondedNotification([](std::optional<int> number) {
+  StartRoutine(Managers::PlatformUtilities->QueryLastRespondedNotification([this](std::optional<int> number) {
     if (!number) return;
-    auto id = PushNotificationId::FromNumber(*number);
+    auto id = IdOf(*number);
     Managers::PlatformUtilities->CancelReceivedNotification(*number);
     if (Managers::Analytics) Managers::Analytics->HasOpenedAppFromNotification(id.Type, id.Period);
   }));

@@ -31,7 +31,6 @@ struct PushNotificationId {
   PushReminderPeriod Period;
 
   int ToNumber() const;
-  static PushNotificationId FromNumber(int id);
   PushNotificationType Switch() const {  // that the player can turn it off with
     return Period == PushReminderPeriod::None ? Type : PushNotificationType::RandomReminders;
   }
@@ -43,6 +42,7 @@ class PushNotificationsManager : public engine::Component {
   AUTHORED(engine::Component, _remindersUmc, _reminderHour, _configurations)
 
   const PushNotificationConfiguration& GetNotificationConfig(PushNotificationType type) const;
+  PushNotificationId IdOf(int number) const;
 
   // In place of the one before. Reminders share their places with the first kinds of other notices.
   void ScheduleNotification(PushNotificationType type, PushReminderPeriod period, engine::DateTime fireTime);

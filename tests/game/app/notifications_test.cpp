@@ -41,19 +41,20 @@ struct NotificationsTest : ServicesTest {
   }
 };
 
-TEST(PushNotificationId, IsMadeOfKindAndPeriod) {
+TEST_F(NotificationsTest, AnIdIsMadeOfKindAndPeriod) {
   struct {
     Type type;
     Period period;
     int number;
   } cases[] = {{Type::WeeklyChallengeUpdated, Period::Day1RandomReminder, 200},
                {Type::ExplorePortal, Period::Day5RandomReminder, 2002},
+               {Type::HelpTheGuild, Period::Day1RandomReminder, 2100},
                {Type::IdleRewardsFull, Period::None, 1100},
                {Type::DailyRewardAvailable, Period::None, 100},
                {Type::DailyRewardAvailable, Period::Day2RandomReminder, 1}};
   for (auto& [type, period, number] : cases) {
     EXPECT_EQ((PushNotificationId{type, period}.ToNumber()), number);
-    auto read = PushNotificationId::FromNumber(number);
+    auto read = Manager().IdOf(number);
     EXPECT_EQ(read.Type, type) << number;
     EXPECT_EQ(read.Period, period) << number;
   }
@@ -77,7 +78,7 @@ TEST_F(NotificationsTest, ThreeRemindersComeAndOnWednesdaysItIsTheNewWeek) {
         int number = 0;
         std::string at, day, hour;
         ASSERT_TRUE(lines >> number >> at >> day >> hour);
-        auto id = PushNotificationId::FromNumber(number);
+        auto id = Manager().IdOf(number);
         EXPECT_EQ(day + " " + hour, std::string(c.days[i]) + " 18:00");
         EXPECT_EQ(id.Period, static_cast<Period>(i));
         EXPECT_EQ(id.Type == Type::WeeklyChallengeUpdated, i == c.wednesday);
