@@ -81,6 +81,7 @@ void FightFrame(benchmark::State& state) {
   Animation animation;
   Tweens tweens;
   world.Add("pools").Add<PooledEntitiesManager>();
+  assets.AddFolder("tests/game/training_room");
   world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
   for (auto* object : {"FightFloor", "Fight"}) world.Instantiate(*assets.Load<SceneObject>(object));
   Ref<FighterEntity> hunted =

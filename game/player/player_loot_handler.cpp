@@ -465,7 +465,8 @@ void PlayerLootHandler::DevCheatEquipPassive(const Ref<PassiveConfig>& passive) 
 
 void PlayerLootHandler::DevCheatEquipSkill(const Ref<SkillCore>& skill, int skillIndex, int skillLevel) {
   constexpr int None = -1;
-  auto context = std::make_shared<SkillContext>(_player->Fighter(), skill, skillLevel, SkillType::WeaponSkill);
+  auto context =
+      std::make_shared<SkillContext>(_player->Fighter(), skill, skillLevel, SkillType::WeaponSkill);
   EquipCombatEffectsApplier(skillIndex, None, context, {});
 }
 
