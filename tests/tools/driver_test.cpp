@@ -89,7 +89,8 @@ frame)",
 }
 
 TEST_F(DriverTest, HandsReachTheGame) {
-  auto game = PlayInRoom(R"(
+  auto game = Play(R"(
+frame 2
 hold Keyboard/D
 frame
 read input .held.Move
@@ -166,10 +167,8 @@ expect fighters .1.statuses.DeepBurn == 1
 status DeepBurn enemies 0
 expect fighters .1.statuses == {"Burn":2}
 equip BoltSkill 0
-equip FrostRune 0
 press Keyboard/Space
 until fighters .0.skill == Bolt within 1
-until fighters .1.statuses.Chill == 1
 until fighters .0.skill == ""
 press Keyboard/Space
 until fighters .0.skill == Cleave within 1

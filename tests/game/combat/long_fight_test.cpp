@@ -133,7 +133,7 @@ class LongFightTest : public testing::Test {
     static constexpr const char* Enemies[] = {"GrubConfig",        "SpitterConfig",    "EmberSpitterConfig",
                                               "ThornbackConfig",   "CinderMiteConfig", "BroodcallerConfig",
                                               "PowderskullConfig", "GleanerConfig",    "DrownerConfig",
-                                              "WardenConfig",      "VotaryConfig"};
+                                              "SudsConfig",        "VotaryConfig"};
     auto enemy = Assets::Current().Load<EnemyConfig>(Enemies[_nextEnemy++ % std::size(Enemies)]);
     constexpr Vec2 Places[] = {{-6, 3.5f}, {2, 3.5f}, {6, -2}};
     Managers::Fighters->SpawnEnemy({.EnemyConfig = enemy,
