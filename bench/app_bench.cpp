@@ -1,6 +1,7 @@
 // Starting the game has to take less than half a second, a second of a fight without drawing less than
 // 10 ms, making a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing
-// one less than a 200th of its time.
+// one less than a 200th of its time. From the touch of a door to the first frame of the next room there may
+// be 10 ms of work; a frame of a room that is cleared has to take less than 0.1 ms.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
@@ -8,6 +9,7 @@
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/floors/floor_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
@@ -120,6 +122,44 @@ void SaveOngoingRun(benchmark::State& state) {
   }
 }
 BENCHMARK(SaveOngoingRun)->Unit(benchmark::kMillisecond);
+
+// The fade takes one step, and nobody looks at it.
+void ThroughDoor(benchmark::State& state) {
+  Game game;
+  auto wait = [&](int frames) {
+    game.Play(frames);
+    game::Managers::SaveManager->FinishWriting();
+  };
+  int seed = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    auto run = game::Managers::Run->RunSetup;
+    if (!run || !run->NextRoom() || &run->NextRoomArea() != &run->CurrentAreaSetup()) {
+      StartRun(++seed);
+      wait(600);
+    } else {
+      wait(60);
+    }
+    engine::Ref floor = game::Managers::Floor->FloorGenerator;
+    state.ResumeTiming();
+    floor->HandlePlayerExit(*floor->Room->ExitDoors.front(), false);
+    while (floor || !game::CurrentRoom()) game.app.Frame(0.5);
+    engine::Drawing::Current().Draw();
+  }
+}
+BENCHMARK(ThroughDoor)->Unit(benchmark::kMillisecond);
+
+void FrameOfClearedRoom(benchmark::State& state) {
+  Game game;
+  StartRun(1);
+  game::Managers::Run->RunSetup->CurrentRoom().SelectedOption =
+      engine::Assets::Current().Load<game::RoomSetupConfig>("FightForCoins");
+  game.Play(600);
+  game::Managers::Floor->FloorGenerator->ClearRoom();
+  game.Play(600);
+  for (auto _ : state) game.Play(1);
+}
+BENCHMARK(FrameOfClearedRoom)->Unit(benchmark::kMillisecond);
 
 void WholeRun(benchmark::State& state) {
   Game game;

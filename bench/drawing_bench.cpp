@@ -1,4 +1,4 @@
-// What a frame of a full room costs where there is no graphics card.
+// Where there is no graphics card, a frame of a full room has to take less than 5 ms, with all its shadows.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -8,7 +8,9 @@
 #include "engine/drawing/drawing.h"
 #include "engine/drawing/room_light.h"
 #include "engine/drawing/screen.h"
+#include "engine/drawing/shadow_caster.h"
 #include "engine/drawing/sprite_renderer.h"
+#include "engine/physics/collider.h"
 #include "engine/tiles/tile_map_renderer.h"
 #include "engine/world.h"
 
@@ -55,6 +57,13 @@ void DrawFullRoom(benchmark::State& state) {
   AddGround(room, map.get(), TileKind::Hole, "CellarsHoleTile");
   AddGround(room, map.get(), TileKind::Wall, "CellarsWallTile");
   room.Add<RoomLight>().Intensity = 0.7f;
+  auto& shadows = room.AddChild();
+  shadows.SetActive(false);
+  auto& walls = shadows.Add<TileCollider>();
+  walls.Map = map.get();
+  walls.Kinds = {TileKind::Wall};
+  shadows.Add<CreateTilesShadowCasters>();
+  shadows.SetActive(true);
 
   Material glowing;
   glowing.IsLit = false;

@@ -16,6 +16,7 @@
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/rounding.h"
+#include "game/app/cheat_manager.h"
 #include "game/app/game_app.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_config.h"
@@ -30,6 +31,7 @@
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
@@ -547,6 +549,20 @@ class Driver : public Object {
     World::Current().LoadScene("Run");
     return {};
   }
+  static game::FloorGenerator& Floor() {
+    if (!game::CurrentRoom()) throw OperationInvalid("there is no room of a run");
+    return *game::Managers::Floor->FloorGenerator;
+  }
+  Json Clear(Words& words) {
+    words.CheckOver();
+    Floor().ClearRoom();
+    return {};
+  }
+  Json Fall(Words& words) {
+    words.CheckOver();
+    Floor().KillPlayer();
+    return {};
+  }
   Json Give(Words& words) {
     auto item = Assets::Current().Load<game::AInventoryItemConfig>(words.Next("ITEM"));
     int amount = Truncated(words.Number("N", 1));
@@ -623,6 +639,15 @@ class Driver : public Object {
         {.EnemyConfig = enemy, .EnemyArchetype = enemy->Archetype(), .SpawnPosition = place}, {});
     return {};
   }
+  Json Cheat(Words& words) {
+    std::string name = words.Next("NAME");
+    OperationArgument argument;
+    if (!words.AreOver()) argument.Value = Truncated(words.Number("N"));
+    words.CheckOver();
+    if (!game::Managers::CheatManager) throw OperationInvalid("only developer builds can cheat");
+    if (!game::Managers::CheatManager->Call(name, argument)) throw OperationInvalid("there is no such cheat");
+    return {};
+  }
   Json Background(Words& words) {
     words.CheckOver();
     _app->GoToBackground();
@@ -668,12 +693,15 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"cutscene", "KEY", "plays it where the player is", &Driver::Cutscene},
     {"run", "BLUEPRINT RUN PLACES SEED [LEVEL]", "starts a run made from these assets", &Driver::StartRun},
     {"room", "ROOM", "makes the run's room such a one, and enters it", &Driver::Room},
+    {"clear", "", "wins the room's fight", &Driver::Clear},
+    {"fall", "", "lets the hero lose it", &Driver::Fall},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
     {"equip", "NAME [SLOT]", "a skill, rune, passive, skill of two schools, sequence or character",
      &Driver::Equip},
     {"status", "NAME [enemies] [STACKS]", "gives it to the hero, or to all enemies; 0 takes it away",
      &Driver::Status},
     {"spawn", "ENEMY [X Y]", "calls one, beside the hero or to that place of the room", &Driver::Spawn},
+    {"cheat", "NAME [N]", "has the CheatManager of a developer build do it", &Driver::Cheat},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},
     {"quit", "", "ends the game as the player does", &Driver::Quit},

@@ -3,6 +3,8 @@
 #include <array>
 #include <cmath>
 
+#include "engine/drawing/shadows.h"
+
 namespace engine {
 
 namespace {
@@ -180,11 +182,16 @@ void Canvas::AddLight(Vec2 center, float radius, Color color) {
   int top = std::max(0, static_cast<int>(std::ceil(std::max(y - reach, 0.f))));
   int right = static_cast<int>(std::min(x + reach, _columns - 1.f));
   int bottom = static_cast<int>(std::min(y + reach, _rows - 1.f));
+  if (left > right || top > bottom) return;
+  static_assert(CellSize == Shadows::CellSize);
+  Shadows* shadows = Shadows::Exists() ? &Shadows::Current() : nullptr;
+  if (shadows) shadows->Follow(center / CellSize, static_cast<int>(std::ceil(reach)));
   for (int row = top; row <= bottom; ++row)
     for (int column = left; column <= right; ++column) {
       float part = 1 - Vec2{column - x, row - y}.SquaredLength() / (reach * reach);
       if (part <= 0) continue;
       part *= part;
+      if (shadows) part *= shadows->Reached(column + _cellLeft / CellSize, row + _cellTop / CellSize);
       Light& cell = _lights[size_t(row) * _columns + column];
       cell.r += color.r * part;
       cell.g += color.g * part;

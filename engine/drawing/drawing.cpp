@@ -8,6 +8,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/room_light.h"
 #include "engine/drawing/screen.h"
+#include "engine/drawing/shadow_caster.h"
 
 namespace engine {
 
@@ -18,6 +19,7 @@ Drawing::Drawing() {
 
 void Drawing::Add(Renderer& renderer) { _renderers.Add(renderer); }
 void Drawing::Add(RoomLight& light) { _lights.Add(light); }
+void Drawing::Add(ShadowCaster& caster) { _casters.Add(caster); }
 void Drawing::Add(Camera& camera) { _cameras.Add(camera); }
 
 Camera* Drawing::MainCamera() {
@@ -33,7 +35,7 @@ void Drawing::MoveCameras() {
 void Drawing::DrawFrame() {
   if (DrawsEachFrame) return Draw();
   // Only a list that is walked forgets who is gone.
-  for (auto* list : {&_renderers, &_lights}) list->Walk([](Component&) {});
+  for (auto* list : {&_renderers, &_lights, &_casters}) list->Walk([](Component&) {});
 }
 
 void Drawing::Draw() {
@@ -77,6 +79,12 @@ void Drawing::ApplyLights(bool withGlow) {
     ambient = {ambient.r + color.r, ambient.g + color.g, ambient.b + color.b, 1};
   });
   if (hasLight) _canvas.SetAmbientLight(ambient);
+  std::vector<std::vector<Vec2>> outlines;
+  _casters.Walk([&](Component& component) {
+    auto& outline = outlines.emplace_back(static_cast<const ShadowCaster&>(component).Outline());
+    for (Vec2& point : outline) point = Vec2{point.x, -point.y} * PixelsPerUnit / Shadows::CellSize;
+  });
+  _shadows.SetOutlines(std::move(outlines));
   _lights.Walk([&](Component& component) {
     auto& light = static_cast<const RoomLight&>(component);
     if (light.Radius <= 0) return;

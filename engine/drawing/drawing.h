@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/drawing/canvas.h"
+#include "engine/drawing/shadows.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -11,6 +12,7 @@ namespace engine {
 class Camera;
 class Renderer;
 class RoomLight;
+class ShadowCaster;
 
 // Draws the world as its camera sees it, on the current Screen if there is one. Made before the UI's system,
 // which draws over it and asks the camera where things are.
@@ -28,6 +30,7 @@ class Drawing : public Object, public Single<Drawing> {
   // Called when these begin to run.
   void Add(Renderer& renderer);
   void Add(RoomLight& light);
+  void Add(ShadowCaster& caster);
   void Add(Camera& camera);
 
  private:
@@ -38,9 +41,10 @@ class Drawing : public Object, public Single<Drawing> {
     const Renderer* renderer;
   };
 
-  HookList _renderers, _lights, _cameras;
+  HookList _renderers, _lights, _casters, _cameras;
   std::vector<Item> _items;
   Canvas _canvas;
+  Shadows _shadows;
 
   void MoveCameras();
   void DrawFrame();

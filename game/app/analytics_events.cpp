@@ -5,11 +5,13 @@
 
 #include "engine/enum_names.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/push_notification_type.h"
 #include "game/app/services/ads_services.h"
 #include "game/app/services/services.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/floors/interactables/merchant_entity.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
@@ -135,11 +137,17 @@ void AnalyticsManager::OnChatServerJoinButtonClicked() {
   LogAttributionEvent(AttributionEvents::SocialJoinChatServer);
 }
 
+void AnalyticsManager::HasOpenedAppFromNotification(PushNotificationType type, PushReminderPeriod period) {
+  LogAnalyticsEvent("app_open",
+                    {{"content", std::string(NameOf(type))}, {"content_type", std::string(NameOf(period))}});
+}
+
 // ---- Missions ----
 
-// The season of the battle pass belongs here, too, as "content", once there is one.
 void AnalyticsManager::OnDailyMissionComplete(GameMetricType metricType) {
-  LogAnalyticsEvent("daily_mission", WithRuns({{"content_type", std::string(NameOf(metricType))}}));
+  int season = Managers::Progression->CurrentBattlePass->Season();
+  LogAnalyticsEvent("daily_mission",
+                    WithRuns({{"content_type", std::string(NameOf(metricType))}, {"content", season}}));
 }
 
 void AnalyticsManager::OnBeginnerJourneyStepCompleted(int step) {

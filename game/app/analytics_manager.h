@@ -15,6 +15,8 @@ class MerchantEntity;
 struct AdRevenue;
 enum class AttributionEvents;
 enum class GameMetricType;
+enum class PushNotificationType;
+enum class PushReminderPeriod;
 enum class RoomType;
 
 // Tells the makers of the game how it is played, and lets them change numbers of a published build. Nothing
@@ -48,6 +50,7 @@ class AnalyticsManager : public engine::Component {
   virtual void OnRewardedAdShowFailedRewardGranted();
 
   virtual void OnChatServerJoinButtonClicked();
+  virtual void HasOpenedAppFromNotification(PushNotificationType type, PushReminderPeriod period);
 
   // Of missions. Steps count from 0.
   virtual void OnDailyMissionComplete(GameMetricType metricType);

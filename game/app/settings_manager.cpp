@@ -10,6 +10,7 @@
 #include "engine/settings_store.h"
 #include "engine/template.h"
 #include "game/app/cash_shop_manager.h"
+#include "game/app/push_notifications_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/player/hud/player_basic_inputs_ui_handler.h"
@@ -193,11 +194,13 @@ bool SettingsManager::HasSpecificNotificationPermission(PushNotificationType typ
 }
 void SettingsManager::SetSpecificNotificationPermission(PushNotificationType type, bool permission) {
   Store().Set(KeyOf(type), int(permission));
-  if (type != PushNotificationType::Global || !Managers::PushNotifications) return;
-  if (permission)
-    Managers::PushNotifications->RequestNotificationPermission();
-  else
-    Managers::PushNotifications->CancelAllNotifications();
+  if (!Managers::PushNotifications) return;
+  auto& notifications = *Managers::PushNotifications;
+  bool isMaster = type == PushNotificationType::Global;
+  if (!permission)
+    isMaster ? notifications.CancelAllNotifications() : notifications.CancelNotificationsOf(type);
+  else if (isMaster)
+    notifications.RequestNotificationPermission();
 }
 
 Duration SettingsManager::TimeSinceLastReviewRequest() const {

@@ -8,7 +8,7 @@
 #include "engine/date_time.h"
 #include "engine/event.h"
 #include "engine/input/input_action.h"
-#include "game/app/push_notifications_manager.h"
+#include "game/app/push_notification_type.h"
 #include "game/app/settings.h"
 
 namespace game {

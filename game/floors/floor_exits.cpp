@@ -107,7 +107,7 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
     case ExitDoorAnimation::WalkThrough:
       door.CloseOrOpenDoor(false, true);
       walk(toDoor, exitDoor->ExitFirstWalkDuration());
-      co_await Seconds(exitDoor->ExitFirstWalkDuration() + exitDoor->ExitWaitBetweenWalksDuration());
+      co_await Seconds(exitDoor->ExitWaitBetweenWalksDuration());
       walk(throughDoor, exitDoor->ExitSecondWalkDuration());
       co_await Seconds(exitDoor->ExitWaitAfterSecondWalkDuration());
       break;

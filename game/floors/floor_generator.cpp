@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -48,7 +49,6 @@ REGISTER_TYPE(FloorGenerator);
 
 namespace {
 constexpr Vec2 FarAway{10000, 10000};                                  // where the player waits for his room
-constexpr Vec2 PetBesidePlayer{-0.7f, 0.5f};                           // on arrival
 constexpr float DelayBeforeOverlayGoes = 0.3f, DelayBeforeInputs = 1;  // seconds
 
 RunSetupController& Setup() { return *Managers::Run->RunSetup; }
@@ -64,6 +64,26 @@ EnemiesBySchool FirstEnemiesOf(const ARoomController& room) {
   if (auto* fight = dynamic_cast<const AFightRoomController*>(&room); fight && !fight->EnemyWaves.empty())
     for (const auto& enemy : fight->EnemyWaves.front().Enemies) ++enemies[enemy.EnemyConfig->School()];
   return enemies;
+}
+
+// Of the current half of the place, or of the whole where it has fewer halves than the area. Null for none.
+const BiomeFightRoom* DrawFightRoom(int exits) {
+  auto& setup = Setup();
+  const auto& all = setup.CurrentBiomeConfig()->SubBiomes();
+  std::vector<const SubBiomeConfig*> subBiomes;
+  if (all.size() < setup.CurrentAreaSetup().SubAreas.size())
+    for (const auto& subBiome : all) subBiomes.push_back(&subBiome);
+  else
+    subBiomes.push_back(&setup.CurrentSubBiomeConfig());
+
+  std::vector<const BiomeFightRoom*> fitting, unused;
+  for (const auto* subBiome : subBiomes)
+    for (const auto& room : subBiome->FightRooms())
+      if (ForDoors(exits, room.SingleDoorModel(), room.DoubleDoorModel()).HasKey()) {
+        fitting.push_back(&room);
+        if (!Contains(setup.UsedFightRoomModels, room.Id())) unused.push_back(&room);
+      }
+  return RandomElement(unused.empty() ? fitting : unused, &DeterministicRandom::Generation);
 }
 
 void PutPlayer(Vec2 player, Vec2 pet) {
@@ -89,6 +109,7 @@ Routine FloorGenerator::StartRoom() {
   StartRoutine(CoroutineUtils::DoAfterDelay(
       [] {
         if (!IsCutsceneRunning()) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+        if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
       },
       DelayBeforeInputs));
   Managers::Player->PlayerEnteredRoom();
@@ -112,6 +133,10 @@ Routine FloorGenerator::StartRoom() {
   if (skipsEntrance && !IsCutsceneRunning()) liftOverlay();
   co_await Ended(entered);
   Managers::Run->CurrentRoomStartTime = GameClock.now;
+
+  if (!skipsEntrance) co_return;
+  co_await Until([] { return !IsCutsceneRunning(); });
+  if (!_isLeft && Managers::Run->CurrentRunState() == CurrentRunState::InRun) liftOverlay();
 }
 
 void FloorGenerator::GenerateFloor() {
@@ -142,54 +167,54 @@ void FloorGenerator::GenerateFloor() {
     if (Managers::Analytics) Managers::Analytics->OnFightRoomStartEvent(RoomType);
   }
 
-  RoomController = MakeRoomController();
-  RoomController->RoomType = RoomType;
-  RoomController->Initialize(*this, setup, *Room);
-  ApplySchoolColors(*Room, setup.CurrentAreaSetup().Schools, FirstEnemiesOf(*RoomController));
+  PrepareRoom();
   if (Managers::Run->IsResumingRun)
     InitializeFromSavedState();
   else
     InitializeFloor();
 }
 
-Ref<SceneObject> FloorGenerator::ChooseLayout(int exits) {
-  auto& setup = Setup();
-  const auto& option = CurrentOption();
-  const auto& biome = *setup.CurrentBiomeConfig();
+void FloorGenerator::PrepareRoom() {
+  bool isReady = false;
+  auto prepare = [&](std::shared_ptr<ARoomController> controller) {
+    RoomController = std::move(controller);
+    RoomController->RoomType = RoomType;
+    RoomController->Initialize(*this, Setup(), *Room);
+    isReady = true;
+  };
+  Guarded(this, "preparing a room", [&] { prepare(MakeRoomController()); });
+  if (!isReady) prepare(MakeShared<InstantlyClearedRoomController>());  // one can pass, at least
+  Guarded(this, "the colours of a room", [&] {
+    ApplySchoolColors(*Room, Setup().CurrentAreaSetup().Schools, FirstEnemiesOf(*RoomController));
+  });
+}
 
+Ref<SceneObject> FloorGenerator::ChooseLayout(int exits) {
+  const auto& option = CurrentOption();
   if (option.ForceRoomModel()) {
     const auto& forced = ForDoors(exits, option.ForcedRoom(), option.ForcedRoomDoubleExit());
     return (forced.HasKey() ? forced : option.ForcedRoom()).Load();
   }
 
-  if (RoomType == RoomType::Fight) {
-    auto modelOf = [exits](const BiomeFightRoom& room) {
-      return ForDoors(exits, room.SingleDoorModel(), room.DoubleDoorModel());
-    };
-    std::vector<const SubBiomeConfig*> subBiomes;
-    if (biome.SubBiomes().size() < setup.CurrentAreaSetup().SubAreas.size())
-      for (const auto& subBiome : biome.SubBiomes()) subBiomes.push_back(&subBiome);
-    else
-      subBiomes.push_back(&setup.CurrentSubBiomeConfig());
-
-    std::vector<const BiomeFightRoom*> all, unused;
-    for (const auto* subBiome : subBiomes)
-      for (const auto& room : subBiome->FightRooms())
-        if (modelOf(room).HasKey()) {
-          all.push_back(&room);
-          if (!Contains(setup.UsedFightRoomModels, room.Id())) unused.push_back(&room);
-        }
-    RoomVariant = RandomElement(unused.empty() ? all : unused, &DeterministicRandom::Generation);
-    if (RoomVariant) return modelOf(*RoomVariant).Load();
-    Log::Error(fmt::format("{} has no fight room with {} doors", biome.Id(), exits));
-  }
-
-  for (const auto& room : biome.GenericRooms())
-    if (room.RoomType() == RoomType) {
-      const auto& layout = ForDoors(exits, room.SingleDoorRoom(), room.DoubleDoorRoom());
-      return (layout.HasKey() ? layout : exits == 2 ? room.SingleDoorRoom() : room.DoubleDoorRoom()).Load();
+  // Whatever is missing, there is some room to go on through.
+  const auto& biome = *Setup().CurrentBiomeConfig();
+  int otherExits = exits == 2 ? 1 : 2;
+  if (RoomType == RoomType::Fight)
+    for (int doors : {exits, otherExits}) {
+      RoomVariant = DrawFightRoom(doors);
+      if (RoomVariant)
+        return ForDoors(doors, RoomVariant->SingleDoorModel(), RoomVariant->DoubleDoorModel()).Load();
+      Log::Error(fmt::format("{} has no fight room with {} doors", biome.Id(), doors));
     }
-  throw OperationInvalid(fmt::format("{} has no room of the type {}", biome.Id(), NameOf(option.RoomType())));
+  const auto& rooms = biome.GenericRooms();
+  if (rooms.empty()) throw OperationInvalid(biome.Id() + " has no rooms");
+  auto room = std::ranges::find(rooms, RoomType, &RoomsByTypeConfig::RoomType);
+  if (room == rooms.end()) {
+    Log::Error(fmt::format("{} has no room of the type {}", biome.Id(), NameOf(option.RoomType())));
+    room = rooms.begin();
+  }
+  auto layout = [&](int doors) { return ForDoors(doors, room->SingleDoorRoom(), room->DoubleDoorRoom()); };
+  return (layout(exits).HasKey() ? layout(exits) : layout(otherExits)).Load();
 }
 
 void FloorGenerator::BakeNavMesh() {
@@ -292,6 +317,13 @@ void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultR
   StartRoutine(
       RoomController->HandleRoomClearedAnimation(playCelebrationAnimation, useDefaultRewardSpawnPositions));
 }
+
+void FloorGenerator::ClearRoom() {
+  auto* fight = dynamic_cast<AFightRoomController*>(RoomController.get());
+  if (fight && fight->RoomState == RoomState::Ongoing) fight->ClearRoom();
+}
+
+void FloorGenerator::KillPlayer() { Managers::Player->OnPlayerDeath(false); }
 
 Routine FloorGenerator::ClearOnceAlive(bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions) {
   co_await Until([] { return Lives(CurrentPlayerFighter()); });

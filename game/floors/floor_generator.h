@@ -48,6 +48,8 @@ class FloorGenerator : public engine::Component {
 
   void BakeNavMesh();
   void RoomCleared(bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions);
+  void ClearRoom();  // without a fight, if one is under way
+  void KillPlayer();
   SerializableFloorState ToSerializable() const;
 
   // Rewards. Once all are granted, the doors open.
@@ -76,6 +78,7 @@ class FloorGenerator : public engine::Component {
                                   const std::vector<RarityBaseEnum>& validRarities);
   School GenerateSchoolForPassives(RewardSchool rule, const RunAreaSetupController& area,
                                    const std::vector<School>& validSchools);
+  School GetPassiveMainSchool() const;  // the strongest of which a passive can still be had, or None
   FullSequenceBuilderPools GetFullSequenceBuilderSequencePools(FullSequenceBuilderLoot type);
 
   void OnStarted() override;
@@ -89,6 +92,7 @@ class FloorGenerator : public engine::Component {
 
   Routine StartRoom();
   void GenerateFloor();
+  void PrepareRoom();
   Ref<engine::SceneObject> ChooseLayout(int exits);
   std::shared_ptr<ARoomController> MakeRoomController() const;
   void InitializeFloor();
@@ -101,6 +105,7 @@ class FloorGenerator : public engine::Component {
                        bool playApparitionAnimation);
   void PlaceReward(const RoomRewardConfig& reward, size_t index, bool useDefaultRewardSpawnPositions,
                    bool playApparitionAnimation);
+  void Grant(const std::shared_ptr<RoomRewardController>& reward);
   void OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type,
                        RarityBaseEnum rarity);
   Routine OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward);

@@ -63,6 +63,11 @@ RarityBaseEnum HighestOf(const Rarities& rarities) {
   return rarities.empty() ? RarityBaseEnum::Rare : std::ranges::max(rarities, {}, OrderOf);
 }
 
+bool HoldsPassiveOf(School school) {
+  return std::ranges::any_of(Sequence().PassiveSlots(),
+                             [&](const auto& held) { return held && held->School() == school; });
+}
+
 School RandomSchoolOtherThan(School school) {
   return RandomElement(Those(Managers::Progression->SchoolsConfig()->AvailableSchools(),
                              [&](School other) { return other != school; }),
@@ -240,6 +245,15 @@ School FloorGenerator::GenerateSchoolForPassives(RewardSchool rule, const RunAre
   }
 }
 
+School FloorGenerator::GetPassiveMainSchool() const {
+  const auto& passives = Managers::Player->PlayerPassiveConfig()->Passives();
+  for (const auto& [school, affinity] : Setup().SchoolsAffinities)
+    if (!HoldsPassiveOf(school) &&
+        std::ranges::any_of(passives, [&](const auto& passive) { return passive->School() == school; }))
+      return school;
+  return School::None;
+}
+
 FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(FullSequenceBuilderLoot type) {
   using enum RarityBaseEnum;
   auto main = Setup().CurrentAreaSetup().MajorSchool();
@@ -302,10 +316,7 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
       std::vector<School> offered;
       for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives()) {
         auto school = passive->School();
-        bool isHeld = std::ranges::any_of(Sequence().PassiveSlots(), [&](const auto& equipped) {
-          return equipped && equipped->School() == school;
-        });
-        if (isHeld || !Contains(schools, school) || Contains(offered, school)) continue;
+        if (HoldsPassiveOf(school) || !Contains(schools, school) || Contains(offered, school)) continue;
         offered.push_back(school);
         builder.AddPassive(school);
       }

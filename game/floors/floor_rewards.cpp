@@ -64,7 +64,8 @@ Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards,
     co_await Seconds(DimmedBeforeRewards);
   }
   for (size_t i = 0; i < rewards.size(); ++i)
-    PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation);
+    Guarded(this, "placing a reward",
+            [&] { PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation); });
   if (playApparitionAnimation) {
     Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
     co_await Seconds(SeenBeforeGoingOn);
@@ -89,12 +90,12 @@ void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index,
   }
 
   const auto& places = Room->DefaultRewardSpawnPositions;
-  auto& first = *places.front();
+  auto* parent = places.empty() ? &Room->Owner() : places.front().Get();
+  Vec2 first = places.empty() ? Room->EntranceDoor->WalkThroughArrivalPosition() : parent->Position();
   auto placeNear = [this](Vec2 center, Vec2 direction) {
     return TargetSelectionUtils::TryGetValidPositionAroundTarget(center, direction, center,
                                                                  _rewardSpawnParameters);
   };
-  auto* parent = &first;
   std::optional<Vec2> position;
   if (!useDefaultRewardSpawnPositions) {
     auto player = CurrentPlayerFighter();
@@ -104,16 +105,26 @@ void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index,
     parent = places[index].Get();
     position = parent->Position();
   }
-  if (!position) position = placeNear(first.Position(), {0, 1});
+  if (!position) position = placeNear(first, {0, 1});
 
   auto& object = World::Current().Instantiate(*_interactableRoomRewardPrefab, parent);
-  object.SetPosition(position.value_or(first.Position()));
+  object.SetPosition(position.value_or(first));
   auto& interactable = object.Get<InteractableRoomReward>();
-  RoomRewardControllers.push_back(std::make_shared<RoomRewardController>(reward, &interactable, school));
-  interactable.Initialize(RoomRewardControllers.back(), nullptr, playApparitionAnimation);
+  auto controller = std::make_shared<RoomRewardController>(reward, &interactable, school);
+  interactable.Initialize(controller, nullptr, playApparitionAnimation);
+  RoomRewardControllers.push_back(std::move(controller));
 }
 
 void FloorGenerator::GrantRoomReward(const std::shared_ptr<RoomRewardController>& reward) {
+  bool isOnItsWay = false;
+  Guarded(this, "granting a reward", [&] {
+    Grant(reward);
+    isOnItsWay = true;
+  });
+  if (!isOnItsWay) RewardGranted(*reward);
+}
+
+void FloorGenerator::Grant(const std::shared_ptr<RoomRewardController>& reward) {
   const auto& config = reward->Config;
   const auto& common = Setup().BlueprintCommonConfig();
   int lootsLevel = Setup().CurrentSubAreaConfig().LootsLevel();

@@ -65,7 +65,6 @@ SceneObject& MappedRoomConfig::Mark(const char* name, Vec2 place) {
 void MappedRoomConfig::OnCreated() {
   const auto& map = *Ground->Map;
   CameraConfiningBox = Ground->View.Get();
-  LightsParent = &Ground->Owner();
   for (auto* tilemap : Ground->Owner().FindAll<TileMapRenderer>())
     FloorLayers.StandardTilemaps.push_back({TypeOf(tilemap->Kind), tilemap});
   for (Vec2 place : map.MarkersNamed("entrance"))
@@ -75,12 +74,18 @@ void MappedRoomConfig::OnCreated() {
     if (exits++ < Exits) Put(*ExitTemplate.Load(), place);
   for (Vec2 place : map.MarkersNamed("spawn")) Mark("spawn", place).Add<EnemySpawn>();
   for (Vec2 place : map.MarkersNamed("reward")) DefaultRewardSpawnPositions.push_back(&Mark("reward", place));
-  for (const auto& thing : Things)
-    if (thing.Marker == "reward")
-      Instantiate(*thing.Template.Load(), DefaultRewardSpawnPositions.front().Get());
-    else
+  for (const auto& thing : Things) {
+    if (thing.Marker != "reward")
       for (Vec2 place : map.MarkersNamed(thing.Marker)) Put(*thing.Template.Load(), place);
+    else if (!DefaultRewardSpawnPositions.empty())
+      Instantiate(*thing.Template.Load(), DefaultRewardSpawnPositions.front().Get());
+  }
   SingleRoomConfig::OnCreated();
+  AddLamps(Owner());
+}
+
+int MappedRoomConfig::CountEnemySpawns() const {
+  return Ground && Ground->Map ? static_cast<int>(Ground->Map->MarkersNamed("spawn").size()) : 0;
 }
 
 void MappedRoomConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
@@ -89,18 +94,25 @@ void MappedRoomConfig::FindMistakes(const FunctionRef<const std::string&>& tell)
   auto entrances = map.MarkersNamed("entrance");
   if (entrances.size() != 1) return tell("its map needs one entrance");
   // Doors stand in the wall, and one steps out of them downwards.
-  auto before = [](Vec2 door) { return TileOf(door - Vec2{0, 1}); };
-  auto reached = WalkFrom(map, before(entrances.front()));
-  auto mustBeReached = [&](const char* what, Tile tile) {
-    if (!reached.contains(tile))
-      tell(fmt::format("nobody can walk to the {} at {}, {} of its map", what, tile.first, tile.second));
+  auto before = [](Vec2 door) { return door - Vec2{0, 1}; };
+  auto reached = WalkFrom(map, TileOf(before(entrances.front())));
+  auto mustBeReached = [&](const std::string& what, Vec2 place) {
+    if (auto [x, y] = TileOf(place); !reached.contains({x, y}))
+      tell(fmt::format("nobody can walk to the {} at {}, {} of its map", what, x, y));
   };
-  auto exits = map.MarkersNamed("exit"), rewards = map.MarkersNamed("reward");
+  Vec2 arrival =
+      entrances.front() + EntranceTemplate.Load()->GetInChildren<Door>().WalkThroughArrivalPosition();
+  mustBeReached("place where the player arrives,", arrival);
+  mustBeReached("place where the pet arrives,", arrival + PetBesidePlayer);
+
+  auto exits = map.MarkersNamed("exit");
   if (std::ssize(exits) < Exits) tell(fmt::format("its map has {} exits, and needs {}", exits.size(), Exits));
-  if (rewards.empty()) tell("its map has no place for a reward");
+  if (map.MarkersNamed("reward").empty()) tell("its map has no place for a reward");
   for (Vec2 exit : exits) mustBeReached("exit", before(exit));
-  for (Vec2 reward : rewards) mustBeReached("reward", TileOf(reward));
-  for (Vec2 spawn : map.MarkersNamed("spawn")) mustBeReached("spawn", TileOf(spawn));
+  for (const auto& [name, place] : map.Markers()) {
+    auto [x, y] = TileOf(place);
+    if (name == "spawn" || name == "reward" || map.At(x, y) == TileKind::Floor) mustBeReached(name, place);
+  }
 
   std::set<std::string> known{"entrance", "exit", "spawn", "reward"};
   for (const auto& thing : Things) known.insert(thing.Marker);

@@ -9,7 +9,7 @@
 namespace game {
 
 // A room that is written as a text map: whatever the map marks is put there. These marks are known to all
-// rooms; any other is a piece of furniture.
+// rooms; any other is a piece of furniture. Effects dim its lamps, too, but not their pictures.
 //
 //   entrance, exit   doors in the front of the upper wall; exits in reading order
 //   spawn            where enemies appear, counted in reading order from 0
@@ -28,6 +28,7 @@ class MappedRoomConfig : public SingleRoomConfig {
   engine::AssetRef<engine::SceneObject> EntranceTemplate, ExitTemplate;
   std::vector<Furniture> Things;
 
+  int CountEnemySpawns() const override;
   void OnCreated() override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 

@@ -53,12 +53,20 @@ std::vector<Ref<TileMapRenderer>> FloorLayers::GetStandardTilemaps() const {
   return tilemaps;
 }
 
+int SingleRoomConfig::CountEnemySpawns() const {
+  return static_cast<int>(Owner().FindAll<EnemySpawn>().size());
+}
+
+void SingleRoomConfig::AddLamps(const SceneObject& parent) {
+  for (auto* light : parent.FindAll<RoomLight>(Include::Active))
+    RoomLights.push_back(std::make_unique<Light2DRoomLight>(*light));
+}
+
 void SingleRoomConfig::OnCreated() {
   for (auto* spawn : Owner().FindAll<EnemySpawn>()) EnemySpawns.push_back(spawn);
   for (auto* door : Owner().FindAll<ExitDoor>()) ExitDoors.push_back(door);
   if (LightsParent) {
-    for (auto* light : LightsParent->FindAll<RoomLight>(Include::Active))
-      RoomLights.push_back(std::make_unique<Light2DRoomLight>(*light));
+    AddLamps(*LightsParent);
     for (auto* renderer : LightsParent->FindAll<SpriteRenderer>(Include::Active))
       RoomLights.push_back(std::make_unique<SpriteRoomLight>(*renderer));
   }

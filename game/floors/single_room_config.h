@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/component.h"
@@ -47,6 +48,8 @@ class FloorLayers {
   Ref<engine::SceneObject> _utilTilemapsParent;  // its maps are for the game, not for the eye
 };
 
+constexpr Vec2 PetBesidePlayer{-0.7f, 0.5f};  // when both arrive
+
 // A light that effects may dim. Its intensity is a share of the authored one.
 class ARoomLight {
  public:
@@ -72,7 +75,19 @@ class SingleRoomConfig : public engine::Component {
   std::vector<Ref<EnemySpawn>> EnemySpawns;
   std::vector<std::unique_ptr<ARoomLight>> RoomLights;
 
+  // Also of a template: enemies are authored by the number of their place.
+  virtual int CountEnemySpawns() const;
+
   void OnCreated() override;
+
+ protected:
+  void AddLamps(const engine::SceneObject& parent);  // all that burn there
+};
+
+// Where a way leads into a room: the side, and the tiles that it takes there.
+struct RoomEntranceModel {
+  FloorGenerationDirection Direction = FloorGenerationDirection::Down;
+  std::vector<std::pair<int, int>> Positions;
 };
 
 }  // namespace game

@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
@@ -98,7 +99,9 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
 
 void HubManager::HandleHubEntrancePopups() {
   AskForPermissionOrReview();
+  Managers::CashShop->GrantActiveRecurringItemRewards();
   Managers::Progression->DailyRewards->DisplayPopupIfRewardAvailable();
+  Managers::CashShop->PushPopupOfferIfAvailable();
 }
 
 // Never both in one visit.
@@ -106,7 +109,6 @@ void HubManager::AskForPermissionOrReview() {
   auto& settings = *Managers::Settings;
   auto& analytics = *Managers::Analytics;
   if (_requestNotificationPermissionUmc->IsUnlocked() && !settings.HasRequestedNotificationsPermission()) {
-    if (!Managers::PushNotifications) return;  // nobody to remind the player
     analytics.InitializeMessaging();
     Managers::PushNotifications->RequestNotificationPermission();
     settings.SetRequestedNotificationsPermission();
@@ -118,7 +120,7 @@ void HubManager::AskForPermissionOrReview() {
 void HubManager::ApplyCurrentEvent() {
   const auto& event = Managers::Progression->EventMode;
   if (!event || !event->IsActive()) return;
-  const auto& config = *event->Config();
+  const auto& config = *event->Config;
   auto& views = *Managers::GlobalUi->CurrentSceneController();
   auto* menus = views.GetView(LuiViewType::StartRunSelectGameMode).Owner().Parent();
   auto& menu = World::Current().Instantiate(*config.EventMenu.Load(), menus);

@@ -37,7 +37,6 @@ void SettingsUiHandler::InitializeSaveDataButtons() {
            Managers::PlatformUtilities && Managers::PlatformUtilities->HasCloudSavesEnabled());
   SetShown(_accountLinksButton, Managers::Settings->GetLoginType() == LoginType::HalcyonAccount);
   SetShown(_purchasesButton, static_cast<bool>(Managers::CashShop));
-  SetShown(_notificationsButton, static_cast<bool>(Managers::PushNotifications));
   for (auto& button : _runButtons) button->SetActive(IsInRun());
 }
 
@@ -72,7 +71,7 @@ void SettingsUiHandler::OnCopyPlayerIdToClipboard() {
 }
 void SettingsUiHandler::OnRequestNotificationPermission() {
   Managers::Analytics->InitializeMessaging();
-  if (Managers::PushNotifications) Managers::PushNotifications->RequestNotificationPermission();
+  Managers::PushNotifications->RequestNotificationPermission();
 }
 void SettingsUiHandler::OnDeletePersonalUserData() { Managers::Analytics->DeleteUserData(); }
 void SettingsUiHandler::OnDeleteOngoingRunSave() { Managers::SaveManager->ClearOngoingRunData(); }
@@ -86,6 +85,8 @@ void SettingsUiHandler::OnUnstuck() {
   fighter->Movement->TeleportToPosition(room->DefaultRewardSpawnPositions.front()->Position());
   fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
 }
+
+void SettingsUiHandler::OnOpenDeveloperPanel() { Managers::GlobalUi->InstantiatePopup("DeveloperPanel"); }
 
 void SettingsUiHandler::OnSecretOptionsButtonActivationClicked() {
   if (++_clicks != _secretPanelClicks) return;

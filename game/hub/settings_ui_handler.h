@@ -18,12 +18,13 @@ class SettingsUiHandler : public engine::Component {
   AUTHORED(engine::Component, _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps, _vibration,
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
            _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
-           _notificationsButton, _runButtons, _resetWarning, _secretPanel, _secretPanelClicks,
-           _restoreBackupButton, _restoreWarning)
+           _runButtons, _resetWarning, _secretPanel, _secretPanelClicks, _restoreBackupButton,
+           _restoreWarning)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
-             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck)
+             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck,
+             OnOpenDeveloperPanel)
 
   void OnStarted() override;
   void OnEnabled() override { InitializeSaveDataButtons(); }
@@ -46,6 +47,7 @@ class SettingsUiHandler : public engine::Component {
   void OnUnstuck();
 
   void OnSecretOptionsButtonActivationClicked();
+  void OnOpenDeveloperPanel();
 
  private:
   Ref<engine::Dropdown> _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps;
@@ -54,7 +56,7 @@ class SettingsUiHandler : public engine::Component {
 
   Ref<engine::SceneObject> _playerIdGroup;
   Ref<engine::Label> _playerId;
-  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton, _purchasesButton, _notificationsButton;
+  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton, _purchasesButton;
   std::vector<Ref<engine::SceneObject>> _runButtons;
   engine::LocalizedText _resetWarning;
 

@@ -9,10 +9,11 @@ namespace game {
 
 using namespace engine;
 
-// A button of the hub that leads to the shop's packs. It is there as long as there is one to buy.
+// Has a button of the hub that leads to the shop's packs, as long as there is one to buy. It stands above
+// both the HUD and the shop.
 class SpecialOffersHudButtonUiHandler : public Component {
  public:
-  AUTHORED(Component, _specialOffersTab, _fracturePacksTab, _cashShopTabs, _packsTabs)
+  AUTHORED(Component, _button, _specialOffersTab, _fracturePacksTab, _cashShopTabs, _packsTabs)
   OPERATIONS(Component, OnClick)
 
   void OnCreated() override {
@@ -26,7 +27,7 @@ class SpecialOffersHudButtonUiHandler : public Component {
   }
 
   void Refresh() {
-    Owner().SetActive(_specialOffersTab->HasPurchasablePacks() || _fracturePacksTab->HasPurchasablePacks());
+    _button->SetActive(_specialOffersTab->HasPurchasablePacks() || _fracturePacksTab->HasPurchasablePacks());
   }
 
   void OnClick() {
@@ -37,6 +38,7 @@ class SpecialOffersHudButtonUiHandler : public Component {
   }
 
  private:
+  Ref<SceneObject> _button;
   Ref<CashShopPacksTab> _specialOffersTab, _fracturePacksTab;
   Ref<BasicLuiTabsView> _cashShopTabs, _packsTabs;
 };

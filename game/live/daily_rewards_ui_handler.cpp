@@ -7,6 +7,9 @@
 #include "game/core/managers.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/mission_controller.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
@@ -18,6 +21,18 @@ using namespace engine;
 
 REGISTER_TYPE(DailyRewardUiHandler);
 REGISTER_TYPE(DailyRewardsUiHandler);
+
+namespace {
+// Who comes along as a gift is introduced.
+void Describe(const RewardConfig& reward) {
+  for (const auto& [id, character] : Managers::Progression->Guild->Characters)
+    if (character->Config->UnlockerItem && character->Config->UnlockerItem->Id() == reward.ItemId()) {
+      Managers::GlobalUi->OpenCharacterDetailsPopup(character->Config);
+      return;
+    }
+  Managers::GlobalUi->OpenItemDescription(reward);
+}
+}  // namespace
 
 void DailyRewardUiHandler::Initialize(int dayIndex, const RewardConfig& reward, RewardState state,
                                       OnRewardClick onClick) {
@@ -39,9 +54,7 @@ void DailyRewardsUiHandler::OnCreated() {
     auto state = day < daily.CurrentProgress()    ? RewardState::Claimed
                  : day == daily.CurrentProgress() ? RewardState::Claimable
                                                   : RewardState::Display;
-    days[i]->Initialize(day, rewards[i], state, [](int, const RewardConfig& reward) {
-      Managers::GlobalUi->OpenItemDescription(reward);
-    });
+    days[i]->Initialize(day, rewards[i], state, [](int, auto& reward) { Describe(reward); });
   }
   if (!daily.HasObtainedOneTimeRewards())
     _descriptionText->Text = (daily.AlreadyHasLastOneTimeReward() ? _alreadyOwnedText : _oneTimeText).Text();

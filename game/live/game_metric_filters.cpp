@@ -499,7 +499,7 @@ std::vector<DescriptionToken> GameMetricContextFilter::DescriptionTokens() const
     const auto& progression = *Managers::Progression;
     const auto& run = *validRunSpecifics.front();
     chapter = progression.StoryMode->IndexOfChapter(run) + 1;
-    fracture = (progression.FractureMode ? progression.FractureMode->IndexOfLevel(run) : 0) + 1;
+    fracture = progression.FractureMode->IndexOfLevel(run) + 1;
   }
   return {Token("validClasses", validClasses),
           Token("validAreaIndexes", validAreaIndexes),

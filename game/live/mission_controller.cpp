@@ -129,11 +129,11 @@ void MissionController::TellUpdated() const {
 }
 
 Missions BuildMissions(const MissionConfigs& configs, const SerializableMissionsById* saved,
-                       bool autoClaimRewards) {
+                       bool autoClaimRewards, const MissionController::OnMissionUpdated& onMissionUpdated) {
   Missions missions;
   for (const auto& config : configs)
     missions.push_back(MakeShared<MissionController>(config, saved ? saved->Find(config->Id()) : nullptr,
-                                                     std::nullopt, autoClaimRewards));
+                                                     onMissionUpdated, autoClaimRewards));
   return missions;
 }
 

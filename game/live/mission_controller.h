@@ -94,7 +94,8 @@ using Missions = std::vector<MissionPtr>;
 
 // What all holders of missions do with theirs. Saves know most of them by their ids.
 Missions BuildMissions(const MissionConfigs& configs, const SerializableMissionsById* saved = nullptr,
-                       bool autoClaimRewards = false);
+                       bool autoClaimRewards = false,
+                       const MissionController::OnMissionUpdated& onMissionUpdated = {});
 SerializableMissionsById StatesOf(const Missions& missions);
 void Tell(const Missions& missions, GameMetricType type, const AGameMetricSpecifications& specifications,
           const GameMetricContext* context);

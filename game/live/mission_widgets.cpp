@@ -139,10 +139,9 @@ void MissionRewardStepUiHandler::Initialize(MissionPtr mission, std::function<vo
 }
 
 void MissionRewardStepUiHandler::OnClick() {
-  if (Mission->CanRewardsBeClaimed())
-    _onClaim();
-  else
-    rewardsDisplay->SetActive(true);
+  if (!Mission->CanRewardsBeClaimed()) return rewardsDisplay->SetActive(true);
+  auto onClaim = _onClaim;  // it may show another mission here
+  onClaim();
 }
 
 // A mission with its reward.

@@ -7,6 +7,7 @@
 #include "game/app/settings.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
+#include "game/live/run_completion.h"
 #include "game/live/story_mode_config.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
@@ -22,10 +23,7 @@ REGISTER_TYPE(StoryModeChapterConfig);
 
 void StoryModeChapterConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   RunComponentsConfig.FindMistakes(tell);
-  const auto& run = RunComponentsConfig.Specifics();
-  if (run && (run->CompletionRewards().empty() || !dynamic_cast<const InventoryItemTrackerConfig*>(
-                                                      run->CompletionRewards()[0].RewardItem().Get())))
-    tell("its first completion reward must be a tracker: it says that the chapter is won");
+  if (const auto& run = RunComponentsConfig.Specifics()) FindMistakesOfCompletion(*run, tell);
 }
 
 void StoryModeActConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
@@ -71,8 +69,7 @@ bool StoryModeChapterController::IsUnlocked() const {
 }
 
 bool StoryModeChapterController::IsCompleted() const {
-  const auto& rewards = Config->RunComponentsConfig.Specifics()->CompletionRewards();
-  return !rewards.empty() && Managers::Progression->Inventory->HasTracker(rewards.front().ItemId());
+  return WasWonOnce(*Config->RunComponentsConfig.Specifics());
 }
 
 void StoryModeChapterController::HandleGameMetricEvent(GameMetricType type,

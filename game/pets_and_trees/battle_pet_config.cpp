@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/app/cash_shop_item_config.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/unlockable_mechanic_config.h"
@@ -18,6 +19,7 @@ REGISTER_TYPE(PetsConfig);
 void BattlePetConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   StatusCore::CheckThatItLasts(_statusBonus, tell);
   if (!_specificCurrency) tell("it has no treats of its own");
+  if (!_weeklyPetShards || !_petShardsBoughtWithNeutralShards) tell("nobody sells its treats");
   if (!_statusBonus.HasKey()) return;
   auto tokens = _statusBonus->DescriptionSubTokens(nullptr);
   if (!std::ranges::count(tokens, "petEffectValue", &DescriptionToken::TokenName))

@@ -12,6 +12,7 @@
 
 namespace game {
 
+class CashShopItemConfig;
 class ProgressionLevelUpCostConfig;
 class StatusCore;
 class UnlockableMechanicConfig;
@@ -19,7 +20,8 @@ class UnlockableMechanicConfig;
 // A pet that helps in fights. It is known by what unlocks its skin, which also names it.
 class BattlePetConfig : public engine::Asset, public IRewardItem {
  public:
-  AUTHORED(engine::Asset, _mainAttributeBonus, _statusBonus, _bonusDescription, _specificCurrency, _skin)
+  AUTHORED(engine::Asset, _mainAttributeBonus, _statusBonus, _bonusDescription, _specificCurrency,
+           _weeklyPetShards, _petShardsBoughtWithNeutralShards, _skin)
 
   const std::string& Id() const override { return _skin->Id(); }
   void SetId(std::string id) override { _skin->SetId(std::move(id)); }
@@ -33,6 +35,11 @@ class BattlePetConfig : public engine::Asset, public IRewardItem {
   const engine::AssetRef<StatusCore>& StatusBonus() const { return _statusBonus; }
   const engine::LocalizedText& BonusDescription() const { return _bonusDescription; }
   const Ref<InventoryItemResourceConfig>& SpecificCurrency() const { return _specificCurrency; }
+  // Treats for sale: once a week, and for crumbs.
+  const Ref<CashShopItemConfig>& WeeklyPetShards() const { return _weeklyPetShards; }
+  const Ref<CashShopItemConfig>& PetShardsBoughtWithNeutralShards() const {
+    return _petShardsBoughtWithNeutralShards;
+  }
   const Ref<PetSkinConfig>& Skin() const { return _skin; }
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
@@ -42,6 +49,7 @@ class BattlePetConfig : public engine::Asset, public IRewardItem {
   engine::AssetRef<StatusCore> _statusBonus;
   engine::LocalizedText _bonusDescription;             // with {petEffectValue}
   Ref<InventoryItemResourceConfig> _specificCurrency;  // its own treats
+  Ref<CashShopItemConfig> _weeklyPetShards, _petShardsBoughtWithNeutralShards;
   Ref<PetSkinConfig> _skin;
 };
 

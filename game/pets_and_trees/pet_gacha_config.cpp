@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/template.h"
+#include "game/core/time/authored_dates.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 
 namespace game {
@@ -14,16 +15,6 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(PetBannerConfig);
-
-namespace {
-void CheckDate(const std::string& date, const FunctionRef<const std::string&>& tell) {
-  try {
-    DateTime::Parse(date);
-  } catch (const std::exception& error) {
-    tell(error.what());
-  }
-}
-}  // namespace
 
 bool PetBannerOverriddenValidPetConfig::IsThere() const {
   return StartingDate.empty() || DateTime::Parse(StartingDate) <= GameClock.LocalNow();

@@ -40,7 +40,8 @@ struct PetBannerOverriddenValidPetsConfig {
 
 class PetBannerConfig : public engine::Asset {
  public:
-  AUTHORED(engine::Asset, _name, _description, _subname, ForcedFirstGachaLoot, OverriddenValidPets)
+  AUTHORED(engine::Asset, _name, _description, _subname, ForcedFirstGachaLoot, OverriddenValidPets,
+           BannerComponent)
 
   // Both may call the pet of a banner for a single one {petName}.
   std::string Name() const { return WithPetName(_name); }
@@ -52,6 +53,7 @@ class PetBannerConfig : public engine::Asset {
 
   Ref<BattlePetConfig> ForcedFirstGachaLoot;  // comes when a cutscene whistles; may be empty
   std::vector<PetBannerOverriddenValidPetsConfig> OverriddenValidPets;
+  engine::AssetRef<engine::SceneObject> BannerComponent;  // its page on the screen
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 

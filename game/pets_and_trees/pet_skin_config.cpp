@@ -34,7 +34,9 @@ void PetSkinConfig::FindMistakes(const engine::FunctionRef<const std::string&>& 
   if (!Icon()) tell(_unlocker->AssetName() + " has no _icon for it");
   if (!_petPrefabReference.HasKey() || !_fullAnimatorController.HasKey() ||
       !_showCaseAnimatorController.HasKey())
-    tell("nobody can see it");
+    return tell("nobody can see it");
+  if (!FullAnimator()->Machine().States.Find("ExitPortal"))
+    tell("it has no ExitPortal to come out of the hole");
 }
 
 }  // namespace game

@@ -154,6 +154,12 @@ std::vector<Ref<BattlePetController>> PetsController::GetUnlockedBattlePets() co
   return unlocked;
 }
 
+bool PetsController::CanEmptySlotBeFilled() const {
+  auto filled = std::ssize(CurrentlyFilledBattlePetSlots());
+  return Config->PetsUmc->IsUnlocked() && filled < std::ssize(GetUnlockedBattlePets()) &&
+         filled < MaxAmountOfPetsInTeam();
+}
+
 AttributeBonuses PetsController::GetBattlePetsAttributeBonuses() const {
   AttributeBonuses sum;
   for (const auto& slot : CurrentlyFilledBattlePetSlots()) {

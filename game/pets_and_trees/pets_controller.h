@@ -63,6 +63,7 @@ class PetsController : public engine::Object {
   int MaxAmountOfPetsInTeam() const { return Config->MaxAmountOfPetsInTeam; }
   std::vector<Ref<BattlePetSlotController>> CurrentlyFilledBattlePetSlots() const;
   std::vector<Ref<BattlePetController>> GetUnlockedBattlePets() const;
+  bool CanEmptySlotBeFilled() const;  // somebody could still come along
   AttributeBonuses GetBattlePetsAttributeBonuses() const;
   void TellOfChange();  // of a pet or a place
 

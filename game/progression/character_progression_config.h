@@ -21,6 +21,7 @@ namespace game {
 class AffixConfig;
 class Attributes;
 class BiElemConfig;
+class CashShopItemConfig;
 class GearSlotConfig;
 class InventoryItemTrackerConfig;
 class PlayerSkillsDataTable;
@@ -91,9 +92,10 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
  public:
   AUTHORED(ElementProgressionConfig, TechnicalName, IsPlayableClass, Description, Title, CharacterPortrait,
            SplashArt, ShowCaseAnimatorController, _overriddenNpcAnimator, PlayStyle, StarUpgrades,
-           UnlockerItem, PurchasableCharacterUmc, OtherObtainingMethod, StartingAttributes, CharacterSkill,
-           CharacterSkillCooldown, CharacterSkillCharges, CharacterStatuses, CriticalHitSound,
-           AvailableGearSlots, InGameElementsReference)
+           UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle,
+           OtherObtainingMethod, StartingAttributes, CharacterSkill, CharacterSkillCooldown,
+           CharacterSkillCharges, CharacterStatuses, CriticalHitSound, AvailableGearSlots,
+           InGameElementsReference, IdleRewardsCharacterAnimation)
   std::string TechnicalName;
   bool IsPlayableClass = true;
   engine::LocalizedText Description, Title;
@@ -106,6 +108,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   std::vector<GlobalUpgradePtr> StarUpgrades;    // one for each star
   Ref<InventoryItemTrackerConfig> UnlockerItem;  // none: always there
   Ref<UnlockableMechanicConfig> PurchasableCharacterUmc;
+  Ref<CashShopItemConfig> CashShopItemSingle, CashShopItemBundle;
   engine::LocalizedText OtherObtainingMethod;  // of one that isn't sold
 
   Ref<Attributes> StartingAttributes;
@@ -116,6 +119,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   Ref<engine::SoundEvent> CriticalHitSound;
   std::vector<Ref<GearSlotConfig>> AvailableGearSlots;
   engine::AssetRef<CharacterInGameElements> InGameElementsReference;
+  engine::AssetRef<engine::SceneObject> IdleRewardsCharacterAnimation;  // beside the Pot
 
  private:
   engine::AssetRef<engine::AnimatorController> _overriddenNpcAnimator;  // else that of its in-game elements

@@ -122,6 +122,11 @@ void CharacterProgressionController::StarUp(const CharacterStarUpCosts& costs) {
                                      CharacterStarUpGameMetricSpecifications(Id(), CurrentStarLevel));
 }
 
+void CharacterProgressionController::DevCheatFullStarUp() {
+  for (; CurrentStarLevel < std::ssize(Config->StarUpgrades); ++CurrentStarLevel)
+    Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades({Config->StarUpgrades[CurrentStarLevel]});
+}
+
 // Gear.
 
 std::vector<GearPtr> CharacterProgressionController::EquippedGears() const {

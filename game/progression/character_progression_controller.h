@@ -53,6 +53,7 @@ class CharacterProgressionController : public engine::Object {
   ResourcesCostConfig StarUpCost(const CharacterStarUpCosts& costs) const;  // below the last star
   bool CanStarUp(const CharacterStarUpCosts& costs) const;
   void StarUp(const CharacterStarUpCosts& costs);
+  void DevCheatFullStarUp();
 
   std::vector<GearPtr> EquippedGears() const;
   bool IsGearEquipped(const GearPtr& gear) const;

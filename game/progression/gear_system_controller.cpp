@@ -12,6 +12,7 @@
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/time/authored_dates.h"
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/progression/gear_capsule_config.h"
@@ -28,11 +29,7 @@ using namespace engine;
 REGISTER_TYPE(GearSystemConfig);
 
 void GearSystemConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  for (const auto& dated : GearSetsWithUnlockDates) try {
-      DateTime::Parse(dated.UnlockingDate);
-    } catch (const std::exception& error) {
-      tell(error.what());
-    }
+  for (const auto& dated : GearSetsWithUnlockDates) CheckDate(dated.UnlockingDate, tell);
   int last = 0;
   for (const auto& rarity : AllAuthored<GearRarityConfig>()) last = std::max(last, rarity->MaxLevel);
   if (GearLevelUpCostConfig && !GearLevelUpCostConfig->IsForSale(last))
@@ -165,7 +162,8 @@ void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResu
   GlobalUiManager::ObtainedItems shown;
   for (const auto& gear : merged) shown.emplace_back(gear.get(), 1);
   // The popup holds them until it is closed.
-  Managers::GlobalUi->OpenObtainedItemsPopup(shown, [merged] {}, true, "");
+  Managers::GlobalUi->OpenObtainedItemsPopup(
+      shown, [merged] {}, true, "");
 }
 
 void GearSystemController::RecycleGear(const std::vector<GearPtr>& selectedGear) {
@@ -273,6 +271,11 @@ int GearSystemController::GetGearSlotMaxLevel() {
   for (const auto& rarity : Managers::DataTables->GearRarities->Data())
     if (rarity) highest = std::max(highest, rarity->MaxLevel);
   return highest;
+}
+
+void GearSystemController::CheatLevelUpGearSlots() {
+  for (const auto& slot : Managers::DataTables->GearSlots->Data())
+    SetGearSlotLevel(*slot, GetGearSlotMaxLevel());
 }
 
 int GearSystemController::LevelOf(const GearSlotConfig& slot) const {

@@ -70,6 +70,7 @@ class GearSystemController : public engine::Object {
   void UpgradeGearSlotLevelOnce(const Ref<GearSlotConfig>& slot, bool playSound);
   void UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot);
   static int GetGearSlotMaxLevel();
+  void CheatLevelUpGearSlots();
   void SetGearSlotLevel(const GearSlotConfig& slot, int level) { GearLevelBySlot[slot.Id()] = level; }
 
  private:

@@ -4,6 +4,7 @@
 
 #include "engine/rounding.h"
 #include "engine/template.h"
+#include "game/app/cash_shop_item_config.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/skills/player_skills_data_table.h"
@@ -89,6 +90,13 @@ void GuildController::EquipCharacter(const CharacterPtr& character, bool isTempo
 
 void GuildController::RestoreCharacter() {
   if (auto own = std::exchange(_stashedCharacter, nullptr)) EquipCharacter(own, false);
+}
+
+void GuildController::DevCheatFullLevelUp() {
+  for (const auto& [id, character] : Characters) {
+    character->UnlockCharacter();
+    character->DevCheatFullStarUp();
+  }
 }
 
 // For those who balance the game.

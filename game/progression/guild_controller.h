@@ -45,6 +45,7 @@ class GuildController : public engine::Object {
 
   bool CanStarUpCurrentCharacter() const { return _currentCharacter->CanStarUp(Config->StarUpCosts); }
   int GetEstimatedCurrentCharacterPower() const;
+  void DevCheatFullLevelUp();
 
  private:
   CharacterPtr _currentCharacter, _stashedCharacter;

@@ -86,7 +86,7 @@ void InventoryItemConsumableController::UseConsumables(int amount) const {
 
 Ref<AInventoryItemConfig> InventoryItemCurrentEventCurrencyGeneratorConfig::GetCurrentEventCurrency() const {
   const auto& event = Managers::Progression->EventMode;
-  return event && event->IsActive() ? event->EventCurrency() : Ref<AInventoryItemConfig>();
+  return event && event->IsActive() ? event->Config->EventCurrency : Ref<AInventoryItemConfig>();
 }
 
 }  // namespace game

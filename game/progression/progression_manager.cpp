@@ -6,13 +6,18 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/hub/scenario_manager.h"
 #include "game/live/achievements_controller.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/live/beginner_journey_controller.h"
+#include "game/live/bi_weekly_events_controller.h"
+#include "game/live/daily_mode_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/event_mode_controller.h"
+#include "game/live/fracture_mode_controller.h"
 #include "game/live/hidden_missions_controller.h"
 #include "game/live/idle_rewards_controller.h"
 #include "game/live/periodic_missions_controller.h"
@@ -63,7 +68,7 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
   visit(self.BeginnerJourney, save.BeginnerJourney);
   visit(self.PeriodicMissionsGlobal, save.PeriodicMissions);
   visit(self.IdleRewards, save.IdleRewards);
-  visit(self.CurrentBattlePass, save.BattlePass);
+  visit(self.CurrentBattlePass, save.BattlePass, self._battlePassConfig);
   visit(self.BiWeeklyEvent, save.BiWeeklyEvent);
   visit(self.DailyMode, NotSaved);
   visit(self.EventMode, save.CurrentEventMode);
@@ -79,7 +84,9 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
 
 namespace {
 template <class T>
-constexpr bool IsWritten = requires { requires(sizeof(T) > 0) && !std::is_abstract_v<T>; };
+constexpr bool IsWritten = requires {
+  requires(sizeof(T) > 0) && !std::is_abstract_v<T>;
+};
 }  // namespace
 
 void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
@@ -104,6 +111,7 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
   for (const auto& [id, item] : Inventory->StackableItems)
     if (auto* resource = dynamic_cast<InventoryItemRechargingResourceController*>(item.get()))
       resource->RechargeResourceIfNecessary();
+  if (Managers::CashShop) Managers::CashShop->Initialize(save.CashShop ? &*save.CashShop : nullptr);
   _isInitializing = false;
   UpdatePlayerAttributes();
 }
@@ -117,6 +125,7 @@ void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
     if constexpr (requires { record = slot->ToSerializable(); })
       if (slot) record = slot->ToSerializable();
   });
+  if (Managers::CashShop) save.CashShop = Managers::CashShop->ToSerializable();
   if (Managers::Scenario) save.Scenario = Managers::Scenario->ToSerializable();
 }
 

@@ -17,6 +17,7 @@ class AchievementsController;
 class AffixesProgressionConfig;
 class AffixesProgressionController;
 class AscensionController;
+class BattlePassConfig;
 class BattlePassController;
 class BeginnerJourneyController;
 class BiWeeklyEventsController;
@@ -76,8 +77,8 @@ class ControllerSlot {
 // keep no controller longer than a moment.
 class ProgressionManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _affixesConfig, _skillTreeConfig, _achievementsConfig, _capsulesConfig,
-           _firstGearsConfig, _gearSecondaryAttributesConfig, _upgradeDescriptionsConfig,
+  AUTHORED(engine::Component, _affixesConfig, _skillTreeConfig, _achievementsConfig, _battlePassConfig,
+           _capsulesConfig, _firstGearsConfig, _gearSecondaryAttributesConfig, _upgradeDescriptionsConfig,
            _discardedLootsFromRun, _shardsCurrency, _unlockedPassivesUmc, _unlockedBiElemUmc,
            _loadoutDefaultName)
   template <class T>
@@ -166,6 +167,7 @@ class ProgressionManager : public engine::Component {
   Ref<AffixesProgressionConfig> _affixesConfig;
   Ref<SkillTreeProgressionConfig> _skillTreeConfig;
   Ref<AchievementsConfig> _achievementsConfig;
+  engine::AssetRef<BattlePassConfig> _battlePassConfig;
   std::vector<Ref<GearCapsuleConfig>> _capsulesConfig;
   Ref<FirstCapsulesGearsConfig> _firstGearsConfig;
   Ref<GearSecondaryAttributesConfig> _gearSecondaryAttributesConfig;

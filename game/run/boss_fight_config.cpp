@@ -21,6 +21,12 @@ void BossFightConfig::FindMistakes(const FunctionRef<const std::string&>& tell) 
     tell("_beforeFightFirstTimeCutsceneWatchedTracker is missing");
   for (const auto& fight : {_bossFightEvents, _harderBossFightEvents})
     if (fight && !fight->BossWave) tell(fight->AssetName() + " has no BossWave");
+
+  if (!_biome) return;
+  for (const auto& room : _biome->GenericRooms())
+    if (room.RoomType() == RoomType::Boss)
+      for (const auto& fight : {_bossFightEvents, _harderBossFightEvents})
+        if (fight) room.CheckPlaces(fight->HighestSpawnId(), fight->AssetName(), tell);
 }
 
 Ref<BossFightConfig> BossConfigsByBiome::GetBossFightConfig(const Ref<RunBiomeConfig>& biome) const {

@@ -62,12 +62,17 @@ void RoomSetupConfig::FindMistakes(const FunctionRef<const std::string&>& tell) 
   // Runs are made before any school counts in them.
   if (_runConditionType == RunConditionType::BiElem) tell("the condition BiElem is never met");
   if (_forceRoomModel && !_forcedRoom.HasKey()) tell("_forcedRoom is missing");
-  for (const auto& reward : _rewards)
+  for (const auto& reward : _rewards) {
+    if (!reward.RewardObject().HasKey()) tell("a reward needs its _rewardObject: nobody could take it");
+    if (reward.ForceLootedSkill() && !reward.ForcedLootedSkill().HasKey())
+      tell("_forcedLootedSkill is missing");
+    if (reward.ForceLootedAffix() && !reward.ForcedAffixLoot()) tell("_forcedAffixLoot is missing");
     for (const auto& set : reward.RandomRunUpgrades())
       for (const auto& forced : set.ForcedRandomRunUpgrades())
         if (forced.Category() == ForcedRandomRunUpgradeCategory::Affix && !forced.ForceSpecific() &&
             forced.SequenceElementSchoolType() == RewardSchool::AnySchool)
           tell("a forced rune needs the rule for its school");
+  }
 }
 
 }  // namespace game

@@ -23,6 +23,9 @@ class RoomsByTypeConfig {
   game::RoomType RoomType() const { return _roomType; }
   const engine::AssetRef<engine::SceneObject>& SingleDoorRoom() const { return _singleDoorRoom; }
   const engine::AssetRef<engine::SceneObject>& DoubleDoorRoom() const { return _doubleDoorRoom; }
+  // Whether both have the places that a fight asks for.
+  void CheckPlaces(int highestSpawnId, const std::string& fight,
+                   const engine::FunctionRef<const std::string&>& tell) const;
 
  private:
   game::RoomType _roomType = game::RoomType::Starting;
@@ -74,6 +77,9 @@ class RunBiomeConfig : public IdentifiedConfig {
     return subArea >= 0 && subArea < static_cast<int>(_subBiomeMusics.size());
   }
   Ref<engine::SoundEvent> GetSubAreaMusic(int subArea) const;  // else that of the first one
+
+  int FewestEnemySpawns() const;  // of its fight rooms
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
   friend bool operator==(const RunBiomeConfig& a, const RunBiomeConfig& b) { return a.Id() == b.Id(); }
 

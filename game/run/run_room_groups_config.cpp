@@ -8,6 +8,7 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
+#include "game/run/run_biome_config.h"
 
 namespace game {
 
@@ -60,6 +61,13 @@ void RoomDefinition::FindMistakes(const Tell& tell) const {
 void RunRoomGroupsConfig::FindMistakes(const Tell& tell) const {
   for (const auto& group : RoomsGroups)
     for (const auto& definition : group.RoomsDefinitions) definition.FindMistakes(tell);
+  for (const auto& forced : ForcedEnemyWaves)
+    for (const auto& biome : AllAuthored<RunBiomeConfig>())
+      if (!forced.EnemyWaves)
+        tell("forced enemies need their EnemyWaves");
+      else if (forced.EnemyWaves->HighestSpawnId() >= biome->FewestEnemySpawns())
+        tell(fmt::format("{} needs a place that rooms of {} don't have", forced.EnemyWaves->AssetName(),
+                         biome->AssetName()));
 }
 
 }  // namespace game

@@ -5,9 +5,11 @@
 #include <utility>
 
 #include "engine/clock.h"
+#include "engine/random.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/player/player_entity.h"
@@ -15,9 +17,12 @@
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/items/describable_item_icon.h"
 
 namespace game {
 
@@ -34,13 +39,13 @@ constexpr float DelayBeforeDefeat = 1;  // seconds
 
 void PlayerDiedUiHandler::OnEnabled() {
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
-  _isDecided = _stopTimer = false;
+  _isDecided = _stopTimer = _isPaying = false;
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
                                                              CRYSTALS_PRICE, true, false);
   bool canWatch = static_cast<bool>(Managers::Ads);
   _watchAdButton->Owner().SetActive(canWatch);
   if (canWatch) _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
-  if (_specialOfferContainer) _specialOfferContainer->SetActive(false);
+  ShowSpecialOffer();
   StartRoutine(HandleTimer());
 }
 
@@ -54,7 +59,7 @@ Routine PlayerDiedUiHandler::HandleTimer() {
     _timerCountdown->Text = std::to_string(seconds);
     co_await NextFrame();
     if (_isDecided) co_return;
-    if (!_stopTimer) left -= std::min(GameClock.realDelta, LongestFrame);
+    if (!_stopTimer && !_isPaying) left -= std::min(GameClock.realDelta, LongestFrame);
     if (left <= 0) {
       if (Decide()) GiveUp();
       co_return;
@@ -108,6 +113,39 @@ void PlayerDiedUiHandler::BuyReviveWithAds() {
         self->_stopTimer = false;
         self->SetButtonsUsable(true);
       });
+}
+
+// From the middle of the run on: to those who have paid before, and now and then to others.
+void PlayerDiedUiHandler::ShowSpecialOffer() {
+  _specialOfferContainer->SetActive(false);
+  if (!Managers::CashShop || !_specialOfferUmc->IsUnlocked()) return;
+  auto& shop = *Managers::CashShop;
+  auto product = shop.GetStoreProduct(*shop.GetItemController(_reviveSpecialOfferItem));
+  const auto& run = *Managers::Run->RunSetup;
+  if (!product || run.TotalFightRoomsCleared < run.TotalFightRoomsAmount() / 2) return;
+  constexpr int ChancesAgainst = 75;
+  if (!shop.IsPayingPlayer() && Random::Range(0, 100) <= ChancesAgainst) return;
+  _specialOfferContainer->SetActive(true);
+  _specialOfferButton->InitializeContentWithText(product->LocalizedPriceText, true);
+  const auto& reward = _reviveSpecialOfferItem->Rewards().front();
+  _crystalsRewards->Initialize(reward.RewardItem(), reward.RewardAmount());
+}
+
+void PlayerDiedUiHandler::OnSpecialOfferTapped() {
+  if (_isDecided || _stopTimer || std::exchange(_isPaying, true)) return;
+  _specialOfferButton->SetUsable(false);
+  Managers::CashShop->InitiatePurchase(_reviveSpecialOfferItem,
+                                       {this, &PlayerDiedUiHandler::OnSpecialOfferProcessed});
+}
+
+void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
+  _isPaying = false;
+  if (!isPurchased) return _specialOfferButton->SetUsable(true);
+  const auto* revive = Managers::Player->GetCurrentReviveConfig();
+  if (!revive || !Decide()) return;
+  auto asGoodAsNew = *revive;
+  asGoodAsNew.SetRegeneratedHealthPercentage(100);
+  CurrentPlayer()->RevivePlayer(asGoodAsNew, 0, {});
 }
 
 void PlayerDiedUiHandler::OnClose() {

@@ -10,15 +10,21 @@
 
 namespace game {
 
+class CashShopItemConfig;
+class DescribableItemIcon;
+class UnlockableMechanicConfig;
+
 // The fallen hero has some seconds to decide. One decision counts.
 class PlayerDiedUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton,
-           _useCurrenciesButton, _countdownSound, _specialOfferContainer, _getUp)
-  OPERATIONS(engine::Component, BuyReviveWithCrystals, BuyReviveWithAds, OnClose)
+           _useCurrenciesButton, _countdownSound, _specialOfferContainer, _specialOfferUmc,
+           _specialOfferButton, _reviveSpecialOfferItem, _crystalsRewards, _getUp)
+  OPERATIONS(engine::Component, BuyReviveWithCrystals, BuyReviveWithAds, OnSpecialOfferTapped, OnClose)
 
   void BuyReviveWithCrystals();
   void BuyReviveWithAds();
+  void OnSpecialOfferTapped();
   void OnClose();
 
   void OnEnabled() override;
@@ -29,17 +35,26 @@ class PlayerDiedUiHandler : public engine::Component {
   Ref<engine::Label> _timerCountdown;
   Ref<LuiButton> _watchAdButton, _useCurrenciesButton;
   Ref<engine::SoundEvent> _countdownSound;
-  Ref<engine::SceneObject> _specialOfferContainer;  // nothing is sold there while there is no shop
+
+  // Crystals for money, and to be as good as new.
+  Ref<engine::SceneObject> _specialOfferContainer;
+  Ref<UnlockableMechanicConfig> _specialOfferUmc;
+  Ref<LuiButton> _specialOfferButton;
+  Ref<CashShopItemConfig> _reviveSpecialOfferItem;
+  Ref<DescribableItemIcon> _crystalsRewards;
 
   engine::LocalizedText _getUp;
 
   bool _isDecided = false, _stopTimer = false;
+  bool _isPaying = false;  // the store may take its time, or never answer: there are other ways out
   int _timerValue = 0;
 
   Routine HandleTimer();
   void SetButtonsUsable(bool usable);
   bool Decide();  // false when it is decided already
   void Revive(const std::string& currency, int cost, std::function<void()> pay);
+  void ShowSpecialOffer();
+  void OnSpecialOfferProcessed(bool isPurchased);
   void GiveUp();
 };
 

@@ -72,7 +72,10 @@ void BiomeIllustrationConfig::Initialize(const SceneObject& map) {
 }
 
 void BiomeIllustrationConfig::SetSchoolIcons(const Ref<Sprite>& icon) {
-  for (const auto& image : _schoolIcons) image->Sprite = icon;
+  for (const auto& image : _schoolIcons) {
+    image->Sprite = icon;
+    image->Owner().SetActive(true);
+  }
 }
 void BiomeIllustrationConfig::DeactivateSchoolIcons() {
   for (const auto& image : _schoolIcons) image->Owner().SetActive(false);

@@ -26,6 +26,7 @@ struct SerializablePlayerSequenceState;
 enum class SaveBlock {
   Upgrade,          // an old save isn't whole before the start screen has moved what its upgrade left over
   Cutscene,         // it changes the game while it runs
+  Purchase,         // something is paid, and not yet given
   NewerVersion,     // the save belongs to a newer game
   FailedMigration,  // for the rest of the process
   Simulation,       // nobody plays

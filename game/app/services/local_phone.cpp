@@ -135,6 +135,11 @@ class LocalNotifications : public StandIn, public INotificationCentre {
                              {"importance", importance}});
   }
   void Initialize() override { Note("initialize"); }
+  void Initialize(const std::string& channelId, const std::string& name,
+                  const std::string& description) override {
+    Note("initialize", {{"channel", channelId}, {"name", name}, {"description", description}});
+  }
+  void RequestPermission() override { Note("requestPermission"); }
   void Send(const LocalNotification& notification) override {
     Json sent{{"id", notification.Id},
               {"title", notification.Title},

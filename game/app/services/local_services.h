@@ -10,5 +10,6 @@ void AddAds(Services& services);
 void AddAnalytics(Services& services);
 void AddCloud(Services& services);
 void AddPhone(Services& services);
+void AddStore(Services& services);
 
 }  // namespace game::LocalServices

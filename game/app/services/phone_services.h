@@ -83,6 +83,9 @@ class INotificationCentre {
   virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description,
                                const std::string& group, ChannelImportance importance) = 0;
   virtual void Initialize() = 0;
+  virtual void Initialize(const std::string& channelId, const std::string& name,
+                          const std::string& description) = 0;
+  virtual void RequestPermission() = 0;                          // of the player, once
   virtual void Send(const LocalNotification& notification) = 0;  // in place of one with the same id
   virtual void Cancel(int id) = 0;                               // whether it was shown or not
   virtual void CancelAll() = 0;

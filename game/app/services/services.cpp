@@ -9,6 +9,7 @@ Services::Services() {
   LocalServices::AddAnalytics(*this);
   LocalServices::AddCloud(*this);
   LocalServices::AddPhone(*this);
+  LocalServices::AddStore(*this);
 }
 
 Services::~Services() = default;

@@ -18,6 +18,7 @@ class INotificationCentre;
 class IPlatformGameServices;
 class IRemoteConfiguration;
 class IRewardedAds;
+class IStore;
 class IStoreReviews;
 class IStoreUpdates;
 
@@ -36,6 +37,7 @@ struct Services : engine::Single<Services> {
   std::shared_ptr<IPlatformGameServices> GameServices;
   std::shared_ptr<IStoreUpdates> Updates;
   std::shared_ptr<IStoreReviews> Reviews;
+  std::shared_ptr<IStore> Store;
   std::shared_ptr<INotificationCentre> Notifications;
   std::shared_ptr<ILinks> Links;
 

@@ -1,10 +1,11 @@
 #include "game/app/start/shortcut.h"
 
 #include "engine/app/app.h"
-#include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/settings_manager.h"
+#include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/player/player_manager.h"
@@ -37,10 +38,8 @@ Routine Shortcut::LoadProgress() {
   Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
-  if (saves.VersionUpgradeExtraData.Contains("4.1.0_upgraded")) {
-    Log::Warning("What the upgrade of this save left over can't be moved yet: it is played, but not written");
-    co_return;
-  }
+  StartScreenManager::ApplySaveUpgrades();
+  Managers::CashShop->InitializeStore();
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
 }

@@ -4,21 +4,25 @@
 
 #include "engine/clock.h"
 #include "engine/crash_log.h"
+#include "engine/guid.h"
 #include "engine/log.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/app_version.h"
+#include "game/app/cash_shop_manager.h"
 #include "game/app/cloud/halcyon_services_manager.h"
 #include "game/app/cloud/login_popup.h"
 #include "game/app/env.h"
 #include "game/app/links/chat_server.h"
 #include "game/app/platform/platform_utilities.h"
+#include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/hub/scenario_manager.h"
+#include "game/live/event_mode_controller.h"
 #include "game/live/game_metrics.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
@@ -29,6 +33,7 @@
 #include "game/save/full_save.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/popups/simple_popups.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -40,7 +45,8 @@ using UiUtils::SetShown;
 REGISTER_TYPE(StartScreenManager);
 
 namespace {
-constexpr double OverlayFade = 0.5, PatienceWithAds = 10, DelayBeforeReady = 0.5, DelayBeforeResuming = 0.5;
+constexpr double OverlayFade = 0.5, PatienceWithAds = 10, PatienceWithStore = 15, DelayBeforeReady = 0.5,
+                 DelayBeforeResuming = 0.5;
 }  // namespace
 
 void StartScreenManager::InitializeStartScreen() {
@@ -122,15 +128,21 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   CrashLog::Note("No update, or update cancelled");
 
   ShowStep("ApplyingSaveUpgrade", "Applying potential save upgrade");
+  UpgradeSave();
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
+  ShowStep("InitializingIAP", "Starting to initialize in app purchases");
+  Managers::CashShop->InitializeStore();
   TellGearLevels();
+  co_await WaitForStore();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
+  Managers::PushNotifications->HandleRandomReminders();
 
   ShowStep("Ready", "Ready");
   SetShown(useCloudSavesButton,
            HalcyonServicesManager::IsConfigured() && !Managers::HalcyonServices->IsAuthenticated());
+  SetupCurrentEventButton();
   DisplayLoadingUi(false);
   ShowNotices();
 }
@@ -167,6 +179,34 @@ Routine StartScreenManager::CheckForUpdates() {
   if (!EnvUtils::IsInEditor() && isPublished) co_await Managers::PlatformUtilities->CheckForUpdates();
 }
 
+// When that fails, the file on the disk is all that the player has. Nobody writes over it, and nobody plays.
+void StartScreenManager::UpgradeSave() const {
+  auto& saves = *Managers::SaveManager;
+  try {
+    ApplySaveUpgrades();
+  } catch (...) {
+    saves.BlockSaving(SaveBlock::FailedMigration);
+    auto caseId = NewGuid();
+    CrashLog::Note("Failed to upgrade the save, with case id: " + caseId);
+    Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
+        .GetInChildren<SimplePopup>()
+        .Initialize(LocalizedText("Saves", "NotUpgraded").Text(), {});
+    saves.SendSaveFileToChatServer(caseId, "Error while upgrading save on version " + AppVersion());
+    throw;
+  }
+}
+
+Routine StartScreenManager::WaitForStore() {
+  co_await UntilOrRealSeconds([] { return Managers::CashShop->IsStoreInitialized().has_value(); },
+                              PatienceWithStore);
+  if (Managers::CashShop->IsStoreInitialized()) {
+    Log::Info("IAPs have been initialized");
+  } else {
+    Log::Warning("IAP initialization timed out, continuing without purchases for now");
+    CrashLog::Note("IAP initialization timed out, continuing without purchases for now");
+  }
+}
+
 void StartScreenManager::TellGearLevels() const {
   int highest = 0;
   for (const auto& [slot, level] : Managers::Progression->Gear->GearLevelBySlot)
@@ -177,18 +217,37 @@ void StartScreenManager::TellGearLevels() const {
 
 void StartScreenManager::SaveOnce() const {
   auto& saves = *Managers::SaveManager;
-  if (saves.VersionUpgradeExtraData.Contains("4.1.0_upgraded"))
-    return Log::Warning(
-        "What the upgrade of this save left over can't be moved yet: it is played, but not written");
   saves.AllowSaving(SaveBlock::Upgrade);
   saves.WriteDefaultSaveFile();
+}
+
+namespace {
+Ref<EventModeConfig> ActiveEvent() {
+  const auto& event = Managers::Progression->EventMode;
+  return event->IsActive() ? event->Config : Ref<EventModeConfig>();
+}
+}  // namespace
+
+// An event shows itself once, and then to whoever asks.
+void StartScreenManager::SetupCurrentEventButton() {
+  auto event = ActiveEvent();
+  if (!event) return;
+  SetShown(currentEventButtonSprite, true);
+  Instantiate(*event->StartScreenButtonGraphics.Load(), &currentEventButtonSprite->Owner());
+  if (SettingsManager::HasSeenWhatsNewPopup(event->TechnicalName)) return;
+  OnOpenCurrentEventShowcasePopup();
+  SettingsManager::SetHasSeenWhatsNewPopup(event->TechnicalName, true);
+}
+
+void StartScreenManager::OnOpenCurrentEventShowcasePopup() {
+  Managers::GlobalUi->InstantiatePopup(ActiveEvent()->StartScreenShowcasePopup);
 }
 
 // One at most.
 void StartScreenManager::ShowNotices() {
   const auto& version = Managers::Settings->WhatsNewPopupVersion;
-  SetShown(whatsNewButton, !version.empty());
-  if (version.empty() || SettingsManager::HasSeenWhatsNewPopup(version))
+  SetShown(whatsNewButton, !version.empty() && !ActiveEvent());
+  if (version.empty() || ActiveEvent() || SettingsManager::HasSeenWhatsNewPopup(version))
     Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
   else
     OpenWhatsNewPopup();

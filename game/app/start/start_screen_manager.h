@@ -30,14 +30,27 @@ class StartScreenManager : public engine::Component {
   AUTHORED(engine::Component, versionNumber, initializationStep, tapToStartLabel, loader, buttonsParent,
            chatServerButton, whatsNewButton, enterGameButton, useCloudSavesButton, backgroundIllustration,
            titleScreenIllustrations, currentEventButtonSprite)
-  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup)
+  OPERATIONS(engine::Component, EnterGame, UseCloudSaves, OpenWhatsNewPopup, OnOpenCurrentEventShowcasePopup)
 
   void InitializeStartScreen();
   void EnterGame();
   void UseCloudSaves();
   void OpenWhatsNewPopup();
+  void OnOpenCurrentEventShowcasePopup();
 
   void OnStarted() override { InitializeStartScreen(); }
+
+  // Turns what an old save held into what there is today, each version's share once. Progression stands
+  // already, and is written afterwards. When one of them fails, it must not be.
+  static void ApplySaveUpgrades();
+  static void Update_1_2_0_SaveData();
+  static void Update_1_4_0_SaveData();
+  static void Update_2_0_0_SaveData();
+  static void Update_2_3_0_SaveData();
+  static void Update_2_4_30_SaveData();
+  static void Update_2_4_35_SaveData();
+  static void Update_3_1_0_SaveData();
+  static void Update_4_1_0_SaveData();
 
  private:
   Ref<engine::Label> versionNumber, initializationStep;
@@ -59,10 +72,11 @@ class StartScreenManager : public engine::Component {
   Routine HandleSequencedInitialization();
   Routine GatherConsent();
   Routine CheckForUpdates();
-  Routine ApplySaveMigrations();
-  Routine InitializeStore();
+  void UpgradeSave() const;
+  Routine WaitForStore();
   void TellGearLevels() const;
   void SaveOnce() const;
+  void SetupCurrentEventButton();
   void ShowNotices();
   Routine Resume();
   Routine SignIn();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/assets.h"
@@ -29,6 +30,12 @@ struct EnemyWaveConfig {
   AUTHORED(engine::None, EnemySpawnConfigs)
 
   std::vector<EnemySpawnConfig> EnemySpawnConfigs;
+
+  int HighestSpawnId() const {  // -1 for nobody
+    int highest = -1;
+    for (const auto& enemy : EnemySpawnConfigs) highest = std::max(highest, enemy.SpawnId);
+    return highest;
+  }
 };
 
 // Who comes into a room, one wave after another.
@@ -38,6 +45,12 @@ class EnemyWavesConfig : public engine::Asset {
 
   std::vector<EnemyWaveConfig> Waves;
   int WeightToRespawn = 0;  // the next wave comes when the living weigh no more than this
+
+  int HighestSpawnId() const {
+    int highest = -1;
+    for (const auto& wave : Waves) highest = std::max(highest, wave.HighestSpawnId());
+    return highest;
+  }
 };
 
 }  // namespace game

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/combat/skills/lite_skill_core.h"
+#include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/enemies/enemy_entity.h"
@@ -61,7 +63,39 @@ void CheckFields(const EventAction& action, const FunctionRef<const std::string&
   check("EnemyArchetypes", !action.EnemyArchetypes.empty(), {AddEnemyToPool});
   check("TimerDuration", action.TimerDuration != 0, {ToggleTimer});
 }
+
+// What an action asks of bosses that were there from the beginning.
+void CheckBosses(const EventAction& action, const std::vector<EnemySpawnConfig>& bosses,
+                 const FunctionRef<const std::string&>& tell) {
+  using enum EventActionType;
+  using BossTarget = EventAction::BossTarget;
+  if (action.Target == BossTarget::Adds) return;
+  bool isOne = action.Target == BossTarget::SpecificBossId;
+  if (isOne && (action.SpecificBossId < 0 || action.SpecificBossId >= std::ssize(bosses)))
+    return tell(fmt::format("there is no boss {} to begin with", action.SpecificBossId));
+  for (int i = 0; i < std::ssize(bosses); ++i) {
+    if (!bosses[i].EnemyConfig || (isOne && i != action.SpecificBossId)) continue;
+    auto body = bosses[i].EnemyConfig->EnemyPrefabReference().Load();
+    auto checkSkill = [&](int skill, size_t count) {
+      if (skill < 0 || skill >= static_cast<int>(count))
+        tell(fmt::format("{} has no skill {} to cast", bosses[i].EnemyConfig->Id(), skill));
+    };
+    if (action.ActionType == CastSkill) checkSkill(action.SkillId, body->FindAll<SkillCore>().size());
+    if (action.ActionType == CastLiteSkill)
+      checkSkill(action.LiteSkillId, body->FindAll<LiteSkillCore>().size());
+  }
+}
 }  // namespace
+
+int FightRoomEventsConfig::HighestSpawnId() const {
+  int highest = std::max(StartingAddsWave.HighestSpawnId(), BossWave ? BossWave->HighestSpawnId() : -1);
+  for (const auto& phase : FightPhases)
+    for (const auto& event : phase.PhaseEvents)
+      for (const auto& action : event.EventActions)
+        for (const auto& summon : action.EnemiesToSummon)
+          if (summon.SummonType == SummonTypes::Spawn) highest = std::max(highest, summon.SummonSpawnId);
+  return highest;
+}
 
 void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   auto check = [&](const FightRoomPhase& from, int phase) {
@@ -75,13 +109,19 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     else if (!boss->EnemyPrefabReference()->Find<EnemyEntity>()->PreventDeath())
       tell(boss->Id() + " counts twice: its death is told, too");
   }
+  std::vector<EnemySpawnConfig> bosses;
+  if (BossWave && !BossWave->Waves.empty()) bosses = BossWave->Waves.front().EnemySpawnConfigs;
   for (const auto& phase : FightPhases) {
+    if (&phase == &FightPhases.back() && phase.NextPhase == NextPhaseType::NextPhase &&
+        phase.NextPhaseTrigger != NextPhaseTrigger::None)
+      tell(fmt::format("'{}' is the last phase, and would end", phase.IndexLabel()));
     if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);
     if (phase.NextPhase == NextPhaseType::RandomPhaseFromPool) check(phase, phase.PhaseIdIfPoolIsEmpty);
     for (int id : phase.RandomPhasesIds) check(phase, id);
     for (const auto& event : phase.PhaseEvents)
       for (const auto& action : event.EventActions) {
         CheckFields(action, tell);
+        CheckBosses(action, bosses, tell);
         if (action.ActionType == EventActionType::ToggleTimer && action.ToggleTimer &&
             phase.LimitTimeToKillEnemies)
           tell(fmt::format("'{}' has two timers: its limit, and one of an action", phase.IndexLabel()));

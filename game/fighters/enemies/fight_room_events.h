@@ -255,6 +255,8 @@ class FightRoomEventsConfig : public engine::Asset {
   Ref<EnemyConfig> BossEnemyForMetric;
   std::vector<FightRoomPhase> FightPhases;
 
+  int HighestSpawnId() const;  // of the places that the room must have
+
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 

@@ -99,7 +99,7 @@ void FightBossRoomController::PlayFightRoomEventActions(const EventPtr& fightRoo
                         event.EventActions.size()));
   for (const auto& action : event.EventActions) {
     fightRoomEvent->LastPlayedTime = GameClock.now;  // first: its own wounds must not play it again
-    PlayAction(*fightRoomEvent, action);
+    Guarded(_floorGenerator.Get(), "an event of a boss fight", [&] { PlayAction(*fightRoomEvent, action); });
   }
 }
 

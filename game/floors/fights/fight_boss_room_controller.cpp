@@ -130,7 +130,9 @@ void FightBossRoomController::OnEnemySpawnedFromBossFightController(bool killOnN
                                                                     EnemyEntity& enemy, bool isBoss) {
   if (IsOver()) {
     if (isBoss) _bosses.push_back(&enemy);
-    return Kill(&enemy);
+    Kill(&enemy);
+    if (isBoss) enemy.DeactivateEnemy();  // not everybody can die
+    return;
   }
   if (killOnNextPhase) {
     if (summonPhase != _currentPhaseId) return Kill(&enemy);
@@ -179,9 +181,9 @@ Routine FightBossRoomController::HandlePlayerEntered() {
 
 void FightBossRoomController::StartFight() {
   Engage();
-  InitializePhase();
   // A boss that has no place in this room, or could not come, is no reason to stay here for ever.
-  if (_fightEventsConfig->BossWave && AliveEnemies.empty() && _expectedEnemies == 0) EndFightIfWon();
+  if (IsNobodyLeft()) return OnBossFightEnd();
+  InitializePhase();
 }
 
 void FightBossRoomController::ClearRoom() {
@@ -195,16 +197,18 @@ void FightBossRoomController::ClearRoom() {
   }
 }
 
-void FightBossRoomController::OnEnemyDeath(EnemyEntity& enemy) {
-  std::erase(AliveEnemies, Ref<EnemyEntity>(&enemy));
+void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weight) {
+  CurrentEnemiesWeight -= weight;
+  --RemainingEnemiesCount;
   auto isSameAs = [&](const Ref<EnemyConfig>& config) {
-    return config && enemy.EnemyConfig && config->Id() == enemy.EnemyConfig->Id();
+    return config && enemy && config->Id() == enemy->Id();
   };
-  bool isDecisive = _fightEventsConfig->FightRoomEndCondition == FightRoomEndCondition::SpecificEnemyDead &&
-                    isSameAs(_fightEventsConfig->SpecificEnemyToDie);
-  if (isDecisive) OnBossFightEnd();
-  EnemyFell(enemy.EnemyArchetype ? enemy.EnemyArchetype->Weight : 0);
-  if (_isFightOver || _currentPhaseId >= std::ssize(_fightEventsConfig->FightPhases)) return;
+  if (_fightEventsConfig->FightRoomEndCondition == FightRoomEndCondition::SpecificEnemyDead &&
+      isSameAs(_fightEventsConfig->SpecificEnemyToDie))
+    OnBossFightEnd();
+  else
+    EndFightIfWon();
+  if (IsOver() || !HasPhase()) return;
 
   const auto& phase = CurrentPhaseConfig();
   if (phase.NextPhaseTrigger == NextPhaseTrigger::AmountOfEnemiesDefeated) {
@@ -215,12 +219,6 @@ void FightBossRoomController::OnEnemyDeath(EnemyEntity& enemy) {
     if (phase.LimitTimeToKillEnemies) Managers::Floor->StopTimer();
     GoToNextPhase();
   }
-}
-
-void FightBossRoomController::EnemyFell(int weight) {
-  CurrentEnemiesWeight -= weight;
-  --RemainingEnemiesCount;
-  EndFightIfWon();
 }
 
 void FightBossRoomController::EndFightIfWon() {
@@ -239,7 +237,8 @@ void FightBossRoomController::EndFightIfWon() {
 }
 
 void FightBossRoomController::OnBossFightEnd() {
-  if (std::exchange(_isFightOver, true)) return;
+  if (IsOver()) return;  // who comes only for a scene is no enemy
+  _isFightOver = true;
   Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   HandleFightRoomEndBehaviour();
   Managers::Floor->HideTimer();

@@ -61,12 +61,11 @@ class FightBossRoomController : public AFightRoomController {
   void OnAllRoomRewardsCollected() override;
   void RegisterEnemy(EnemyEntity& enemy) override;
   void SpawnNextWave(bool hasSpawnAnimation, bool hasAggro) override;
-  void OnEnemyDeath(EnemyEntity& enemy) override;
   void StartFight() override;
   void ClearRoom() override;
 
  protected:
-  void EnemyFell(int weight) override;
+  void EnemyFell(const Ref<EnemyConfig>& enemy, int weight) override;
   void EndFightIfWon() override;
 
  private:
@@ -101,6 +100,7 @@ class FightBossRoomController : public AFightRoomController {
   Routine HandleAfterFightCutscene(Ref<CutsceneConfig> cutscene, bool useDefaultRewardSpawnPositions);
 
   // Phases.
+  bool HasPhase() const { return _currentPhaseId < std::ssize(_fightEventsConfig->FightPhases); }
   bool IsInPhase(int phaseId) const { return !IsOver() && _currentPhaseId == phaseId; }
   bool IsPhase(int phaseId) const;  // false, and a line in the log, for one that doesn't exist
   void GoToNextPhase();

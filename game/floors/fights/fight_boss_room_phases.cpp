@@ -63,8 +63,7 @@ void FightBossRoomController::InitializePhase() {
   for (const auto& boss : _bosses)
     _hpPercentWhenPhaseStarts = std::max(_hpPercentWhenPhaseStarts, HpFraction(boss));
   KillSummons();
-  if (RoomState == RoomState::Cleared || _currentPhaseId >= std::ssize(_fightEventsConfig->FightPhases))
-    return;
+  if (IsOver() || !HasPhase()) return;
 
   const auto& phase = CurrentPhaseConfig();
   Log::Info(fmt::format("Starting phase {} - Next phase type : {} {}", _currentPhaseId,
@@ -174,7 +173,10 @@ Routine FightBossRoomController::ChangePhase() {
   bool leadsNowhere =
       (finished.NextPhase == NextPhaseType::NextPhase && !IsPhase(_currentPhaseId + 1)) ||
       (finished.NextPhase == NextPhaseType::SpecificPhaseId && !IsPhase(finished.NextPhaseId));
-  if (!leadsNowhere) FinishPhase();
+  if (leadsNowhere)
+    ResumeBossFight();  // it can still be won
+  else
+    FinishPhase();
   _goingToNextPhase = false;
   if (leadsNowhere) co_return;
   if (int next = ChooseNextPhase(finished); IsPhase(next)) _currentPhaseId = next;
@@ -210,8 +212,9 @@ void FightBossRoomController::FinishPhase() {
   KillSummons();
   for (const auto& event : std::exchange(_currentPhaseEvents, {}))
     if (event->Event->EventTrigger == FightEventTrigger::PhaseEnd) PlayFightRoomEventActions(event);
-  if (RoomState == RoomState::Cleared) return;
-  if (CurrentPhaseConfig().BossState == BossState::ImmuneImmobile) ResumeBossFight();
+  if (IsOver() || !HasPhase()) return;
+  if (CurrentPhaseConfig().BossState == BossState::ImmuneImmobile && !_pausedBosses.empty())
+    ResumeBossFight();
 }
 
 void FightBossRoomController::KillSummons() {
@@ -237,13 +240,12 @@ void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
 
 // Only whoever was paused: other immunities are its own.
 void FightBossRoomController::ResumeBossFight() {
-  auto paused = std::exchange(_pausedBosses, {});
-  for (const auto& [boss, immunity] : paused) {
+  for (const auto& [boss, immunity] : std::exchange(_pausedBosses, {})) {
     if (IsDown(boss)) continue;
     if (boss->Fighter->HpBar) boss->Fighter->HpBar->Owner().SetActive(true);
     boss->Fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::External);
   }
-  if (!paused.empty()) SetAggro(true);
+  SetAggro(true);
 }
 
 Routine FightBossRoomController::PlayAfterDelay(EventPtr event) {
@@ -268,7 +270,7 @@ Routine FightBossRoomController::PlayTimespanActions(int currentPhaseId) {
 }
 
 void FightBossRoomController::OnBossHpChanged(const Ref<EnemyEntity>& boss, const AttributeChange& change) {
-  if (!change.OldAmount || !change.NewAmount || IsOver()) return;
+  if (!change.OldAmount || !change.NewAmount || IsOver() || !HasPhase()) return;
   float fraction = *change.NewAmount / change.NewValue;
   const auto& phase = CurrentPhaseConfig();
   if (phase.NextPhaseTrigger == NextPhaseTrigger::BossHpUpdate &&

@@ -42,23 +42,25 @@ void AFightRoomController::Call(const EnemyConfiguration& enemy, EnemySpawning s
   CurrentEnemiesWeight += weight;
   ++_expectedEnemies;
   auto hasCome = std::make_shared<bool>(false);
-  spawning.ExtraSetup = [hasCome, setUp = spawning.ExtraSetup](EnemyEntity& newcomer) {
+  spawning.ExtraSetup = [self = Ref(this), hasCome, setUp = spawning.ExtraSetup](EnemyEntity& newcomer) {
     *hasCome = true;
     if (setUp) setUp(newcomer);
+    if (self->IsOver()) Kill(&newcomer);
   };
   RoutineHandle arrival;
   Guarded(_floorGenerator.Get(), "calling an enemy",
           [&] { arrival = Managers::Fighters->SpawnEnemy(enemy, std::move(spawning)); });
-  _floorGenerator->StartRoutine(Expect(hasCome, arrival, weight));
+  _floorGenerator->StartRoutine(Expect(hasCome, arrival, enemy.EnemyConfig, weight));
 }
 
-Routine AFightRoomController::Expect(std::shared_ptr<bool> hasCome, RoutineHandle arrival, int weight) {
+Routine AFightRoomController::Expect(std::shared_ptr<bool> hasCome, RoutineHandle arrival,
+                                     Ref<EnemyConfig> enemy, int weight) {
   co_await Until([hasCome, hasEnded = Ended(arrival).isOver] { return *hasCome || hasEnded(); });
   --_expectedEnemies;
   if (*hasCome)
     EndFightIfWon();
   else
-    EnemyFell(weight);
+    EnemyFell(enemy, weight);
 }
 
 void AFightRoomController::RegisterEnemy(EnemyEntity& enemy) {
@@ -66,32 +68,31 @@ void AFightRoomController::RegisterEnemy(EnemyEntity& enemy) {
   enemy.Fighter->OnDeath += {this, [this, fallen = Ref<EnemyEntity>(&enemy)] {
                                if (fallen) OnEnemyDeath(*fallen);
                              }};
-  _floorGenerator->StartRoutine(NoticeLoss(&enemy, WeightOf(enemy)));
+  _floorGenerator->StartRoutine(NoticeLoss(&enemy, enemy.EnemyConfig, WeightOf(enemy)));
 }
 
-Routine AFightRoomController::NoticeLoss(Ref<EnemyEntity> enemy, int weight) {
+Routine AFightRoomController::NoticeLoss(Ref<EnemyEntity> enemy, Ref<EnemyConfig> config, int weight) {
   co_await Until([enemy] { return !enemy; });
-  if (std::erase(AliveEnemies, enemy) > 0) EnemyFell(weight);
+  if (std::erase(AliveEnemies, enemy) > 0) EnemyFell(config, weight);
 }
 
 void AFightRoomController::OnEnemyDeath(EnemyEntity& enemy) {
   std::erase(AliveEnemies, Ref<EnemyEntity>(&enemy));
-  EnemyFell(WeightOf(enemy));
+  EnemyFell(enemy.EnemyConfig, WeightOf(enemy));
 }
 
-void AFightRoomController::EnemyFell(int weight) {
+void AFightRoomController::EnemyFell(const Ref<EnemyConfig>&, int weight) {
   CurrentEnemiesWeight -= weight;
   --RemainingEnemiesCount;
   EndFightIfWon();
-  if (!_isFightOver && CurrentWaveId + 1 < static_cast<int>(EnemyWaves.size()) &&
-      EnemyWaves[CurrentWaveId].WeightToRespawn >= CurrentEnemiesWeight) {
-    ++CurrentWaveId;
-    SpawnNextWave(true, true);
-  }
+  if (_isFightOver || !HasNextWave()) return;
+  if (EnemyWaves[CurrentWaveId].WeightToRespawn < CurrentEnemiesWeight && !IsNobodyLeft()) return;
+  ++CurrentWaveId;
+  SpawnNextWave(true, true);
 }
 
 void AFightRoomController::EndFightIfWon() {
-  if (_isFightOver || !AliveEnemies.empty() || _expectedEnemies > 0 || RemainingEnemiesCount > 0) return;
+  if (_isFightOver || !IsNobodyLeft() || (RemainingEnemiesCount > 0 && HasNextWave())) return;
   _isFightOver = true;
   Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   _floorGenerator->RoomCleared(true, false);

@@ -42,9 +42,11 @@ class AFightRoomController : public ARoomController {
   bool _isFightOver = false;  // a room is cleared once, whoever falls later
   int _expectedEnemies = 0;   // called, and not yet here
 
-  virtual void EnemyFell(int weight);
+  virtual void EnemyFell(const Ref<EnemyConfig>& enemy, int weight);
   virtual void EndFightIfWon();
 
+  bool HasNextWave() const { return CurrentWaveId + 1 < static_cast<int>(EnemyWaves.size()); }
+  bool IsNobodyLeft() const { return AliveEnemies.empty() && _expectedEnemies == 0; }
   bool IsOver() const { return _isFightOver || RoomState == RoomState::Cleared; }
   static bool IsDown(const Ref<EnemyEntity>& enemy);  // or gone
   static void Kill(const Ref<EnemyEntity>& enemy);
@@ -60,8 +62,9 @@ class AFightRoomController : public ARoomController {
   void AssignProgressionLootToEnemies(const RunSetupController& runSetup);
 
  private:
-  Routine Expect(std::shared_ptr<bool> hasCome, engine::RoutineHandle arrival, int weight);
-  Routine NoticeLoss(Ref<EnemyEntity> enemy, int weight);
+  Routine Expect(std::shared_ptr<bool> hasCome, engine::RoutineHandle arrival, Ref<EnemyConfig> enemy,
+                 int weight);
+  Routine NoticeLoss(Ref<EnemyEntity> enemy, Ref<EnemyConfig> config, int weight);
 };
 
 }  // namespace game

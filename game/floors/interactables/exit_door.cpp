@@ -29,6 +29,12 @@ Vec2 Door::WalkThroughArrivalPosition() const { return _walkThroughArrivalPositi
 
 void Door::OnStarted() { _animator->SetFloat("Direction", static_cast<float>(_doorDirection)); }
 
+void Door::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  if (!_walkThroughStartPosition || !_walkThroughArrivalPosition)
+    tell("a door needs both ends of the way through it");
+  if (!_animator || !_spriteRenderer) tell("a door needs its _animator and _spriteRenderer");
+}
+
 void Door::CloseOrOpenDoor(bool isClosed, bool playSound) {
   _spriteRenderer->SortingLayer = isClosed ? _closedRendererSortingLayer : _openRendererSortingLayer;
   _animator->SetBool("Open", !isClosed);
@@ -39,7 +45,7 @@ void ExitDoor::ActivateExitDoor(const Ref<RoomSetupConfig>& linkedRoomSetup, Sch
                                 const Ref<AInventoryItemConfig>& resource) {
   LinkedRoomSetup = linkedRoomSetup;
   RewardSchool = rewardSchool;
-  if (LinkedRoomSetup) ShowReward(resource);
+  if (LinkedRoomSetup) Guarded(this, "showing what is behind a door", [&] { ShowReward(resource); });
   Door->Animator()->SetTrigger("Activated");
   StartRoutine(LetOut());
 }
@@ -91,6 +97,9 @@ void ExitDoor::FindMistakes(const FunctionRef<const std::string&>& tell) const {
     tell("_playerDetectionTrigger is missing: nobody could leave");
   else if (_playerDetectionTrigger->IsEnabled())
     tell("_playerDetectionTrigger is enabled: one could leave before the room is cleared");
+  for (const auto* cutscene : {&_cutsceneConfig, &_firstTimeCutscene})
+    if (cutscene->HasKey() && !cutscene->Load()->CutsceneActions().back().ActionConfig().LeavesScene())
+      tell(cutscene->Key() + " is played to leave, and nothing in it does");
 }
 
 // Where there is no next area, it shows none.

@@ -44,6 +44,7 @@ class Door : public engine::Component {
   void CloseOrOpenDoor(bool isClosed, bool playSound);
 
   void OnStarted() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   FloorGenerationDirection _doorDirection = FloorGenerationDirection::Down;  // the side that it faces

@@ -3,13 +3,10 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/live/event_mode_config.h"
 
 namespace game {
 
 using namespace engine;
-
-REGISTER_TYPE(EventModeConfig);
 
 namespace {
 template <class T>

@@ -1,10 +1,12 @@
 #include "game/hub/menus/character_gear_screen.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
+#include "game/core/tables/data_tables_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/gear_system_controller.h"
@@ -41,6 +43,7 @@ void CharacterGearUiHandler::OnCreated() {
 }
 
 void CharacterGearUiHandler::OnEnabled() {
+  _hasBeenDisplayed = true;
   _splashArt->Sprite = Wearer().Config->SplashArt.Load();
   HideItemDescription();
   DisplayCurrentGear();
@@ -114,6 +117,7 @@ void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) 
     GearSystem().UpgradeGearSlotLevelMax(gear->Slot());
   else
     GearSystem().UpgradeGearSlotLevelOnce(gear->Slot(), true);
+  _hasLeveledGear = true;
   UpdateItemDescription(gear, true);
   _gearGrid->RefreshDisplayedGear();
   if (Wearer().IsGearEquipped(gear)) DisplayCurrentGear();
@@ -128,6 +132,15 @@ void CharacterGearUiHandler::HideItemDescription() {
 
 void CharacterGearUiHandler::OnAttributesDetailsButtonClicked() {
   Managers::GlobalUi->OpenAttributesDetailsPopup();
+}
+
+// Strictly, to whoever levels his gear and could go on.
+bool CharacterGearUiHandler::CanDisplayPopupOffer() {
+  if (!std::exchange(_hasBeenDisplayed, false)) return false;
+  if (!IsStrict()) return true;
+  auto canBeUpgraded = [](auto& slot) { return GearSystem().CanGearSlotBeUpgraded(*slot); };
+  return std::exchange(_hasLeveledGear, false) &&
+         std::ranges::any_of(Managers::DataTables->GearSlots->Data(), canBeUpgraded);
 }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/ui/image.h"
+#include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
 
@@ -14,7 +15,7 @@ class InventoryItemDescriptionUiHandler;
 
 // What the current character wears, beside all that could be worn. Whatever is touched is described in place
 // of the figure.
-class CharacterGearUiHandler : public engine::Component {
+class CharacterGearUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
  public:
   AUTHORED(engine::Component, _gearGrid, _wornGearParent, _splashArt, _figure, _descriptionPanel,
            _itemDescription)
@@ -25,6 +26,7 @@ class CharacterGearUiHandler : public engine::Component {
   void OnGearClicked(const GearPtr& gear, bool fromWornGear);
   void HideItemDescription();
   void OnAttributesDetailsButtonClicked();
+  bool CanDisplayPopupOffer() override;
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -36,7 +38,8 @@ class CharacterGearUiHandler : public engine::Component {
   Ref<engine::SceneObject> _figure, _descriptionPanel;  // one of the two
   Ref<InventoryItemDescriptionUiHandler> _itemDescription;
 
-  std::vector<Ref<DescribableItemIcon>> _wornGear;  // in the order of the character's places
+  std::vector<Ref<DescribableItemIcon>> _wornGear;          // in the order of the character's places
+  bool _hasBeenDisplayed = false, _hasLeveledGear = false;  // since an offer was last thought of
 
   void UpdateItemDescription(const GearPtr& gear, bool isWorn);
   void EquipOrUnequipGear(const GearPtr& gear);

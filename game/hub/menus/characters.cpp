@@ -17,6 +17,7 @@
 #include "game/ui/framework/lui_view.h"
 #include "game/ui/items/icon_widgets.h"
 #include "game/ui/items/star_widgets.h"
+#include "game/ui/popups/character_details_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -80,7 +81,7 @@ void CharacterSelectionUiHandler::InitializeContent() {
   SelectDefaultButton();
 }
 void CharacterSelectionUiHandler::SelectDefaultButton() {
-  if (_selectButton->Owner().IsActiveSelf()) _selectButton->Button()->Select();
+  (_selectButton->Owner().IsActiveSelf() ? _selectButton : _moreInfoButton)->Button()->Select();
 }
 
 void CharacterSelectionUiHandler::SelectNextClass() {
@@ -90,6 +91,14 @@ void CharacterSelectionUiHandler::SelectNextClass() {
 void CharacterSelectionUiHandler::SelectPreviousClass() {
   _displayedCharacter = Managers::Hub->SelectPreviousCharacter(_displayedCharacter);
   InitializeContent();
+}
+
+void CharacterSelectionUiHandler::OnLearnMoreButtonClicked() {
+  Managers::GlobalUi->OpenCharacterDetailsPopup(_displayedCharacter->Config)->OnPurchaseProcessed +=
+      {this, &CharacterSelectionUiHandler::OnPurchaseProcessed};
+}
+void CharacterSelectionUiHandler::OnPurchaseProcessed(bool isPurchased) {
+  if (isPurchased) InitializeContent();
 }
 
 void CharacterSelectionUiHandler::OnClassSelectedButtonClicked() {
@@ -151,6 +160,7 @@ void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
   int star = _displayedCharacter->CurrentStarLevel;
   _displayedCharacter->StarUp(Guild().Config->StarUpCosts);
   if (_displayedCharacter->CurrentStarLevel == star) return;
+  _hasStarredUp = true;
   _stars.at(star)->ToggleStar(StarState::Filled);
   _starUpgrades.at(star)->UpdateState(true);
   Managers::GlobalUi->OpenStarUpPopup(star + 1,
@@ -158,6 +168,13 @@ void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
   _characterSkill->Initialize(_displayedCharacter->CharacterSkill,
                               _displayedCharacter->CharacterSkillLevel());
   UpdateUpgradeButton();
+}
+
+// Strictly, to whoever has just given a star and can't pay for the next.
+bool CharacterProgressionUiHandler::CanDisplayPopupOffer() {
+  if (IsStrict()) return std::exchange(_hasStarredUp, false) && !Guild().CanStarUpCurrentCharacter();
+  return _displayedCharacter &&
+         _displayedCharacter->CurrentStarLevel < std::ssize(_displayedCharacter->Config->StarUpgrades);
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "engine/assets.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
+#include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
 
 // The guild's characters: who is played, and how good he is.
@@ -36,12 +37,13 @@ class CharactersUiHandler : public engine::Component {
 // They stand in the hub, and the camera goes from one to the next.
 class CharacterSelectionUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _charactersUiHandler, _selectButton, _name, _description)
-  OPERATIONS(engine::Component, SelectNextClass, SelectPreviousClass, OnClassSelectedButtonClicked,
-             OnClassSelectionCancelButtonClicked)
+  AUTHORED(engine::Component, _charactersUiHandler, _moreInfoButton, _selectButton, _name, _description)
+  OPERATIONS(engine::Component, SelectNextClass, SelectPreviousClass, OnLearnMoreButtonClicked,
+             OnClassSelectedButtonClicked, OnClassSelectionCancelButtonClicked)
 
   void SelectNextClass();
   void SelectPreviousClass();
+  void OnLearnMoreButtonClicked();
   void OnClassSelectedButtonClicked();
   void OnClassSelectionCancelButtonClicked();
   void SelectDefaultButton();
@@ -51,13 +53,14 @@ class CharacterSelectionUiHandler : public engine::Component {
 
  private:
   Ref<CharactersUiHandler> _charactersUiHandler;
-  Ref<LuiButton> _selectButton;
+  Ref<LuiButton> _moreInfoButton, _selectButton;
   Ref<engine::Label> _name, _description;
 
   std::shared_ptr<CharacterProgressionController> _displayedCharacter;
   bool _isSelecting = false;
 
   void InitializeContent();
+  void OnPurchaseProcessed(bool isPurchased);
   void EndSelection();
 };
 
@@ -72,7 +75,7 @@ class CharacterTabsMenuUi : public engine::Component {
 };
 
 // The stars: those that he has, what they give, and the price of the next.
-class CharacterProgressionUiHandler : public engine::Component {
+class CharacterProgressionUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
  public:
   AUTHORED(engine::Component, _splashArt, _starPrefab, _starsParent, _upgradeButton, _starUpgradePrefab,
            _starUpgradesParent, _characterSkill, _characterPassive)
@@ -80,6 +83,7 @@ class CharacterProgressionUiHandler : public engine::Component {
 
   void OnUpgradeButtonClicked();
   void UpdateUpgradeButton();
+  bool CanDisplayPopupOffer() override;
   void OnEnabled() override;
 
  private:
@@ -94,6 +98,7 @@ class CharacterProgressionUiHandler : public engine::Component {
   std::shared_ptr<CharacterProgressionController> _displayedCharacter;
   std::vector<Ref<StarUiComponent>> _stars;
   std::vector<Ref<CharacterStarUpgradeUi>> _starUpgrades;
+  bool _hasStarredUp = false;  // since an offer was last thought of
 };
 
 }  // namespace game

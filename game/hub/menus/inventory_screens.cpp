@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
@@ -16,8 +18,6 @@
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_tabs_view.h"
-#include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/inventory_item_description_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
@@ -128,11 +128,6 @@ int AffordableCapsules(const ResourcesCostConfig& cost) {
   int affordable = Managers::Progression->Inventory->AmountOf(cost.Resource()->Id()) / cost.Cost();
   return affordable >= MostAtOnce ? MostAtOnce : std::min(affordable, ManyAtOnce);
 }
-// Shows whoever lacks something where to get it. Not every scene has one.
-LuiView* Shop() {
-  const auto& views = Managers::GlobalUi->CurrentSceneController();
-  return views ? views->TryGetView(LuiViewType::CashShop) : nullptr;
-}
 std::string OpenText(int amount) { return fmt::format("{} {}", TextOf(BasicCallToActions::Open), amount); }
 }  // namespace
 
@@ -152,7 +147,8 @@ void InventoryCapsuleSlotUiHandler::InitializeButtons() {
 
   _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;
   _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(),
-                                                 _openOneCost.Cost(), true, Shop() != nullptr);
+                                                 _openOneCost.Cost(), true,
+                                                 CashShopUiHandler::InCurrentScene() != nullptr);
   if (!TrySetupOpenMultipleButtonWithCost(primary) && !TrySetupOpenMultipleButtonWithCost(fallback))
     SetShown(_openMultiple, false);
 }
@@ -170,24 +166,23 @@ bool InventoryCapsuleSlotUiHandler::TrySetupOpenMultipleButtonWithCost(const Res
 void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
   if (Managers::Progression->Inventory->HasEnoughCurrency(_openOneCost)) {
     Managers::Progression->Gear->OpenCapsules(_capsule, _openOneCost, 1, false);
-    return InitializeButtons();
+    return EndOpening();
   }
-  if (!Shop()) return;
-  Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
-                                     [] {
-                                       constexpr int CrystalsTab = 6;
-                                       Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
-                                       if (auto* tabs = Shop()->Owner().FindInChildren<BasicLuiTabsView>())
-                                         tabs->ShowTab(CrystalsTab);
-                                     },
-                                     {});
+  if (auto* shop = CashShopUiHandler::InCurrentScene())  // where whoever lacks something can get it
+    Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
+                                       [shop] { shop->OpenTab(CashShopUiHandler::CrystalsTab); }, {});
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {
   int amount = AffordableCapsules(_openMultipleCost);
   if (amount <= 0) return;
   Managers::Progression->Gear->OpenCapsules(_capsule, _openMultipleCost, amount, false);
+  EndOpening();
+}
+
+void InventoryCapsuleSlotUiHandler::EndOpening() {
   InitializeButtons();
+  OnCapsulesOpened.Invoke();
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
@@ -197,7 +192,7 @@ void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
       _capsule->AdOpeningPeriod() == PeriodType::Weekly ? AdsManager::RareCapsule : AdsManager::CommonCapsule;
   Managers::Ads->ShowRewardedAd(placement, [slot = Ref(this), capsule = _capsule] {
     Managers::Progression->Gear->OpenCapsulesWithAds(capsule, 1, false);
-    if (slot) slot->InitializeButtons();
+    if (slot) slot->EndOpening();
   });
 }
 
@@ -209,6 +204,24 @@ void RatesForCapsuleUiHandler::OnStarted() {
              _line.Text({{"rarity", Managers::Localization->LocalizeRarityWithColor(slot.Loot->Rarity)},
                          {"percentChances", fmt::format("{}", slot.LootProbability)}});
   _rates->Text = rates;
+}
+
+void CapsulesUiHandler::OnCreated() {
+  for (auto* slot : Owner().FindAll<InventoryCapsuleSlotUiHandler>())
+    slot->OnCapsulesOpened += {this, &CapsulesUiHandler::OnCapsulesOpened};
+}
+
+// Strictly, to whoever has just spent the last of all soaps.
+bool CapsulesUiHandler::CanDisplayPopupOffer() {
+  if (!std::exchange(_hasBeenDisplayed, false)) return false;
+  return !IsStrict() || (std::exchange(_hasOpenedCapsules, false) && HasUsedUpSoap());
+}
+bool CapsulesUiHandler::HasUsedUpSoap() const {
+  return std::ranges::all_of(Owner().FindAll<InventoryCapsuleSlotUiHandler>(), [](auto* slot) {
+    auto* soap =
+        Managers::Progression->Inventory->Find(slot->Capsule()->PrimaryOpeningCost().Resource()->Id());
+    return soap && soap->Amount() == 0;
+  });
 }
 
 void CapsulesUiHandler::OnOpenCapsulesDetails() { Managers::GlobalUi->InstantiatePopup(_detailsPopup); }

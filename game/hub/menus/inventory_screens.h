@@ -4,9 +4,11 @@
 #include <vector>
 
 #include "engine/assets.h"
+#include "engine/event.h"
 #include "engine/ordered_map.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
+#include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
 #include "game/progression/inventory_controller.h"
 
@@ -70,10 +72,12 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
            _openOneNotification, _openMultipleNotification)
   OPERATIONS(engine::Component, OnOpenCapsuleWithAd, OnOpenOneCapsule, OnOpenMultipleCapsules)
 
+  const Ref<GearCapsuleConfig>& Capsule() const { return _capsule; }
   void InitializeButtons();
   void OnOpenCapsuleWithAd();
   void OnOpenOneCapsule();
   void OnOpenMultipleCapsules();
+  engine::SafeAction<> OnCapsulesOpened;
 
   void OnEnabled() override;
 
@@ -87,6 +91,7 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
   ResourcesCostConfig _openOneCost, _openMultipleCost;
 
   bool TrySetupOpenMultipleButtonWithCost(const ResourcesCostConfig& cost);
+  void EndOpening();
 };
 
 // What a bundle may hold, and how often.
@@ -101,14 +106,22 @@ class RatesForCapsuleUiHandler : public engine::Component {
   engine::LocalizedText _line;
 };
 
-class CapsulesUiHandler : public engine::Component {
+class CapsulesUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
  public:
   AUTHORED(engine::Component, _detailsPopup)
   OPERATIONS(engine::Component, OnOpenCapsulesDetails)
   void OnOpenCapsulesDetails();
+  bool CanDisplayPopupOffer() override;
+
+  void OnCreated() override;
+  void OnEnabled() override { _hasBeenDisplayed = true; }
 
  private:
   engine::AssetRef<engine::SceneObject> _detailsPopup;
+  bool _hasBeenDisplayed = false, _hasOpenedCapsules = false;  // since an offer was last thought of
+
+  void OnCapsulesOpened() { _hasOpenedCapsules = true; }
+  bool HasUsedUpSoap() const;
 };
 
 }  // namespace game

@@ -1,10 +1,9 @@
 #include <algorithm>
-#include <charconv>
-#include <optional>
 
 #include "engine/template.h"
 #include "engine/ui/controls.h"
 #include "game/core/managers.h"
+#include "game/core/texts/number_in_text.h"
 #include "game/progression/ascension_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -14,15 +13,6 @@
 namespace game {
 
 using namespace engine;
-
-namespace {
-std::optional<int> NumberIn(const std::string& text) {
-  int number = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  bool isNumber = error == std::errc() && end == text.data() + text.size();
-  return isNumber ? std::optional(number) : std::nullopt;
-}
-}  // namespace
 
 // For whoever works on the game: any run, as deep as one likes, and the same one again.
 class DevRunsUiHandler : public Component {

@@ -45,13 +45,12 @@ void SelectGameModeUiHandler::ChooseStoryDifficulty(StoryDifficultyMode mode) {
 }
 
 void SelectGameModeUiHandler::InitializeBiWeeklyMode() {
-  auto& events = Managers::Progression->BiWeeklyEvent;
-  if (!events) return;
+  auto& events = *Managers::Progression->BiWeeklyEvent;
   auto show = [](const std::vector<Ref<Label>>& labels, const std::string& text) {
     for (auto& label : labels) label->Text = text;
   };
-  show(_currentWeeklyModeName, events->GetCurrentEventConfig().RunComponents.Specifics()->Name());
-  Duration left = events->GetRemainingTimeForCurrentEvent();
+  show(_currentWeeklyModeName, events.GetCurrentEventConfig().RunComponents.Specifics()->Name());
+  Duration left = events.GetRemainingTimeForCurrentEvent();
   show(_timeBeforeNextWeeklyMode,
        left > Duration() ? TimeUtils::ToStringWithShortIndicators(left) : TextOf(BasicCallToActions::Soon));
 }

@@ -11,8 +11,8 @@
 #include "game/core/managers.h"
 #include "game/core/time/coroutine_utils.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/hub/start_run/next_mission_ui_handler.h"
 #include "game/hub/start_run/story_menu_parts.h"
-#include "game/live/mission_widgets.h"
 #include "game/live/story_mode_config.h"
 #include "game/live/story_mode_controller.h"
 #include "game/player/player_inputs_manager.h"
@@ -22,6 +22,7 @@
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/run_manager.h"
 #include "game/run_screens/run_modifier_list_ui_handler.h"
+#include "game/ui/controls/held_steps.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_button.h"
@@ -59,13 +60,12 @@ void StoryMenuUiHandler::OnCreated() {
   for (auto* digit : _chapterDifficultyParent->FindAll<Image>()) _corruptedNumberImages.emplace_back(digit);
   MakeActIcons();
   MakeChapterBodies();
-  _parentScreenName = UiUtils::GetParentScreenName(Owner());
+  _steps = &Get<HeldSteps>();
+  _steps->Step = [menu = Ref(this)](int direction) { return menu->StepTo(direction); };
   _centeringScrollView->DragBegun += {this, &StoryMenuUiHandler::OnDragStarted};
   _centeringScrollView->DragEnded += {this, &StoryMenuUiHandler::OnDragEnded};
   RefreshModeState(SettingsManager::GetCurrentStoryMenuMode());
   _toggle->OnValueChanged += {this, &StoryMenuUiHandler::OnToggleUpdated};
-  Managers::PlayerInputs->OnControlsChangedEvent += {this, &StoryMenuUiHandler::UpdateActionHints};
-  UpdateActionHints(PlayerInputsManager::CurrentControlScheme());
 }
 
 void StoryMenuUiHandler::OnEnabled() {
@@ -73,28 +73,12 @@ void StoryMenuUiHandler::OnEnabled() {
   RefreshAvailableChapters();
   SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &StoryMenuUiHandler::SelectDefaultButton});
-  Managers::PlayerInputs->RegisterControllerUiAction(_parentScreenName, _previousChapter.Action,
-                                                     {this, &StoryMenuUiHandler::OnPreviousChapterAction});
-  Managers::PlayerInputs->RegisterControllerUiAction(_parentScreenName, _nextChapter.Action,
-                                                     {this, &StoryMenuUiHandler::OnNextChapterAction});
 }
 
 void StoryMenuUiHandler::OnDisabled() {
-  StopHeldAction();
-  if (Managers::PlayerInputs) {
-    Managers::PlayerInputs->UnregisterControllerUiAction(
-        _parentScreenName, _previousChapter.Action, {this, &StoryMenuUiHandler::OnPreviousChapterAction});
-    Managers::PlayerInputs->UnregisterControllerUiAction(_parentScreenName, _nextChapter.Action,
-                                                         {this, &StoryMenuUiHandler::OnNextChapterAction});
-  }
   if (Managers::GlobalUi)
     Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
         {this, &StoryMenuUiHandler::SelectDefaultButton});
-}
-
-void StoryMenuUiHandler::OnDestroyed() {
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->OnControlsChangedEvent -= {this, &StoryMenuUiHandler::UpdateActionHints};
 }
 
 void StoryMenuUiHandler::SelectDefaultButton() { _defaultSelectedButton->Select(); }
@@ -167,7 +151,7 @@ void StoryMenuUiHandler::RefreshModeState(StoryDifficultyMode mode) {
 }
 
 void StoryMenuUiHandler::OnToggleUpdated(bool isOn) {
-  StopHeldAction();
+  _steps->Stop();
   auto mode = isOn ? StoryDifficultyMode::Nightmare : StoryDifficultyMode::Normal;
   CoroutineUtils::Instance()->StartRoutine(SwitchDifficulty(this, mode));
 }
@@ -272,25 +256,6 @@ Routine StoryMenuUiHandler::ShowChapterInfo(Chapter chapter, bool isNewAct) {
   co_await Seconds(Fade);
 }
 
-// Stepping, which goes on while the button is held.
-
-void StoryMenuUiHandler::OnPreviousChapterAction(const InputContext& context) {
-  HearStep(context, _previousChapter.Action, -1);
-}
-void StoryMenuUiHandler::OnNextChapterAction(const InputContext& context) {
-  HearStep(context, _nextChapter.Action, 1);
-}
-
-void StoryMenuUiHandler::HearStep(const InputContext& context, const Ref<InputAction>& action,
-                                  int direction) {
-  if (context.Phase == InputPhase::Canceled && _heldChapterAction == action) StopHeldAction();
-  if (context.Phase != InputPhase::Started) return;
-  StopHeldAction();
-  if (!StepTo(direction)) return;
-  _heldChapterAction = action;
-  _repeat = StartRoutine(RepeatStep(direction));
-}
-
 // What comes soon can only be looked at: one gets there with a finger.
 bool StoryMenuUiHandler::StepTo(int direction) {
   int current = _isComingSoonShown ? LastIndex() + 1 : _currentlySelectedChapter->Config->Index;
@@ -310,63 +275,22 @@ void StoryMenuUiHandler::MoveToAdjacentChapter(int direction) {
   if (wasSelected && arrow->Interactable()) arrow->Button()->Select();
 }
 
-Routine StoryMenuUiHandler::RepeatStep(int direction) {
-  co_await RealSeconds(_repeatDelay);
-  while (Managers::GlobalUi->CurrentScreenName() == _parentScreenName && StepTo(direction))
-    co_await RealSeconds(_repeatInterval);
-  _heldChapterAction = nullptr;
-}
-
-void StoryMenuUiHandler::StopHeldAction() {
-  StopRoutine(_repeat);
-  _heldChapterAction = nullptr;
-}
-
-void StoryMenuUiHandler::UpdateActionHints(const std::string& controlScheme) {
-  _previousChapter.Update(controlScheme);
-  _nextChapter.Update(controlScheme);
-}
-
-// The mission: the first of this difficulty that has still something to give.
-
 void StoryMenuUiHandler::RefreshMissionUi() {
-  MissionPtr next;
-  Chapter chapterOfNext;
-  auto find = [&](auto&& isLeft) {
-    for (const auto& chapter : Chapters())
-      for (const auto& mission : chapter->RewardMissions)
-        if (!next && isLeft(*mission)) next = mission, chapterOfNext = chapter;
-  };
-  find([](const MissionController& mission) { return !mission.AreRewardsClaimed(); });
-  find([](const MissionController& mission) { return !mission.IsValidated(); });
-
-  _allMissionsCleared->SetActive(!next);
-  SetShown(_mission, next != nullptr);
-  SetShown(_missionCurrentChapter, next != nullptr);
-  if (!next) return;
-  _mission->Initialize(
-      next,
-      [menu = Ref(this)](const MissionPtr& mission) {
-        if (menu) menu->ClaimAvailableRewards(mission);
-      },
-      false, false);
-  _missionCurrentChapter->Text =
-      WithChapter(_currentDifficulty == StoryDifficultyMode::Nightmare ? _missionNightmareLocalizedString
-                                                                       : _missionChapterLocalizedString,
-                  *chapterOfNext);
-}
-
-void StoryMenuUiHandler::ClaimAvailableRewards(const MissionPtr& mission) {
-  if (!mission->CanRewardsBeClaimed()) return;
-  mission->ClaimRewards(fmt::format("story-{}", NameOf(_currentDifficulty)), true, true);
-  RefreshMissionUi();
+  const auto& caption = _currentDifficulty == StoryDifficultyMode::Nightmare
+                            ? _missionNightmareLocalizedString
+                            : _missionChapterLocalizedString;
+  std::vector<NextMissionUiHandler::Entry> missions;
+  for (const auto& chapter : Chapters())
+    for (const auto& mission : chapter->RewardMissions)
+      missions.push_back({mission, WithChapter(caption, *chapter)});
+  _mission->Initialize(std::move(missions), fmt::format("story-{}", NameOf(_currentDifficulty)));
 }
 
 // The run.
 
 void StoryMenuUiHandler::OnStartButtonClicked() {
   constexpr float Delay = 0.5f;
-  StopHeldAction();
+  _steps->Stop();
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
   auto start = [menu = Ref(this)] {
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);

@@ -12,15 +12,14 @@
 #include "engine/ui/label.h"
 #include "game/app/settings.h"
 #include "game/core/engine_types.h"
-#include "game/live/mission_controller.h"
-#include "game/ui/controls/action_hint.h"
 
 namespace game {
 
+class HeldSteps;
 class LuiButton;
 class LuiCenteringScrollView;
 class LuiToggle;
-class MissionUiHandler;
+class NextMissionUiHandler;
 class RunModifierListUiHandler;
 class StoryModeActConfig;
 class StoryModeActIconUiHandler;
@@ -35,9 +34,8 @@ class StoryMenuUiHandler : public engine::Component {
            _chapterComingSoonLocalizedString, _chapterName, _chapterDescription, _nightmareTitle,
            _runModifiersParent, _chapterBackground, _centeringScrollView, _chapterBodyParent, _firstPartBody,
            _secondPartBody, _thirdPartBody, _wholeMapBody, _comingSoonBody, _chapterDifficultyParent,
-           _startRunButton, _mission, _missionCurrentChapter, _missionChapterLocalizedString,
-           _missionNightmareLocalizedString, _allMissionsCleared, _defaultSelectedButton, _previousChapter,
-           _nextChapter, _previousChapterButton, _nextChapterButton, _repeatDelay, _repeatInterval)
+           _startRunButton, _mission, _missionChapterLocalizedString, _missionNightmareLocalizedString,
+           _defaultSelectedButton, _previousChapterButton, _nextChapterButton)
   OPERATIONS(engine::Component, OnStartButtonClicked, MoveToAdjacentChapter, SimulateFailedRun,
              SimulateRunVictory)
 
@@ -51,7 +49,6 @@ class StoryMenuUiHandler : public engine::Component {
   void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
-  void OnDestroyed() override;
 
  private:
   using Chapter = std::shared_ptr<StoryModeChapterController>;
@@ -72,26 +69,21 @@ class StoryMenuUiHandler : public engine::Component {
   Template _firstPartBody, _secondPartBody, _thirdPartBody, _wholeMapBody, _comingSoonBody;
   Ref<engine::SceneObject> _chapterDifficultyParent;  // its images are the digits
   Ref<LuiButton> _startRunButton;
-  Ref<MissionUiHandler> _mission;
-  Ref<engine::Label> _missionCurrentChapter;
+  Ref<NextMissionUiHandler> _mission;
   engine::LocalizedText _missionChapterLocalizedString, _missionNightmareLocalizedString;
-  Ref<engine::SceneObject> _allMissionsCleared;
   Ref<engine::Selectable> _defaultSelectedButton;
-  ActionHint _previousChapter, _nextChapter;
   Ref<LuiButton> _previousChapterButton, _nextChapterButton;
-  float _repeatDelay = 0.4f, _repeatInterval = 0.1f;
 
   std::vector<Ref<StoryModeActIconUiHandler>> _actIcons;
   std::vector<Ref<StoryModeChapterBodyUiHandler>> _chapterBodies;  // by the Index of their chapters
   Ref<StoryModeChapterBodyUiHandler> _comingSoon;
   std::vector<Ref<engine::Image>> _corruptedNumberImages;
-  std::string _parentScreenName;
+  Ref<HeldSteps> _steps;
 
   Chapter _currentlySelectedChapter;
   bool _isComingSoonShown = false;
   StoryDifficultyMode _currentDifficulty = StoryDifficultyMode::Normal;
-  engine::RoutineHandle _snap, _repeat;
-  Ref<engine::InputAction> _heldChapterAction;
+  engine::RoutineHandle _snap;
 
   const std::vector<Chapter>& Chapters() const;
   int LastIndex() const { return static_cast<int>(Chapters().size()) - 1; }
@@ -108,7 +100,6 @@ class StoryMenuUiHandler : public engine::Component {
   void ShowBackground();
   void SelectDefaultButton();
 
-  void ClaimAvailableRewards(const MissionPtr& mission);
   void OnToggleUpdated(bool isOn);
   static Routine SwitchDifficulty(Ref<StoryMenuUiHandler> menu, StoryDifficultyMode mode);
 
@@ -116,13 +107,7 @@ class StoryMenuUiHandler : public engine::Component {
   void OnDragEnded(int index);
   Routine ShowChapterInfo(Chapter chapter, bool isNewAct);
 
-  void OnPreviousChapterAction(const engine::InputContext& context);
-  void OnNextChapterAction(const engine::InputContext& context);
-  void HearStep(const engine::InputContext& context, const Ref<engine::InputAction>& action, int direction);
   bool StepTo(int direction);  // whether one can go on
-  Routine RepeatStep(int direction);
-  void StopHeldAction();
-  void UpdateActionHints(const std::string& controlScheme);
 
   void StartRun();
 };

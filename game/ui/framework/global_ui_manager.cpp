@@ -9,6 +9,8 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/ui/controls.h"
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_screens.h"
 #include "game/core/managers.h"
 #include "game/hub/dialogs/dialog_player.h"
 #include "game/hub/dialogs/dialogs.h"
@@ -22,6 +24,7 @@
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/popups/character_details_ui_handler.h"
 #include "game/ui/popups/item_popups.h"
 #include "game/ui/popups/notification_ui_handler.h"
 #include "game/ui/popups/simple_popups.h"
@@ -390,6 +393,18 @@ void GlobalUiManager::OpenSchoolSelection(
     const std::vector<School>& validSchools) {
   OpenPopup<SchoolSelectionUiHandler>(_schoolSelectionPopup, std::move(onSelected), std::move(onCanceled),
                                       validSchools);
+}
+
+void GlobalUiManager::OpenCashShopConfirmPurchasePopup(const Ref<CashShopItemConfig>& item) {
+  OpenPopup<CashShopConfirmPurchasePopup>(_cashShopConfirmPurchasePopup,
+                                          Managers::CashShop->GetItemController(item));
+}
+
+Ref<CharacterDetailsUiHandler> GlobalUiManager::OpenCharacterDetailsPopup(
+    const Ref<CharacterProgressionConfig>& character) {
+  auto& details = InstantiatePopup(_characterDetailsPopup).GetInChildren<CharacterDetailsUiHandler>();
+  details.Initialize(character);
+  return &details;
 }
 
 // Dialogs.

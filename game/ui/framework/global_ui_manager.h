@@ -21,6 +21,9 @@
 
 namespace game {
 
+class CharacterDetailsUiHandler;
+class CharacterProgressionConfig;
+class CashShopItemConfig;
 class DescribableItemTooltipUiHandler;
 class DialogSequenceConfig;
 class GearCapsuleConfig;
@@ -63,8 +66,9 @@ class GlobalUiManager : public engine::Component {
            _loader, _blackOverlay, _blackOverlayImage, _cutsceneBorders, _foregroundText, _notification,
            _popupCanvas, _debugText, _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
            _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup,
-           _sequenceModificationPopup, _schoolSelectionPopup, _attributesDetailsPopup, DialogSettings,
-           _contextualTooltips, _contextualTooltipsBackground, _corruptedNumberSprites)
+           _sequenceModificationPopup, _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup,
+           _cashShopConfirmPurchasePopup, DialogSettings, _contextualTooltips, _contextualTooltipsBackground,
+           _corruptedNumberSprites)
   OPERATIONS(engine::Component, HideAllTooltips, OnTooltipOverlayClicked, TriggerScriptEvent)
   using Action = std::function<void()>;
 
@@ -149,6 +153,9 @@ class GlobalUiManager : public engine::Component {
   void OpenSequenceModificationPopup(SequenceModificationType modificationType);
   void OpenSchoolSelection(std::function<void(const SequenceAlterationRequiredInputResult&)> onSelected,
                            Action onCanceled, const std::vector<School>& validSchools);
+  // It tells when he is bought there.
+  Ref<CharacterDetailsUiHandler> OpenCharacterDetailsPopup(const Ref<CharacterProgressionConfig>& character);
+  void OpenCashShopConfirmPurchasePopup(const Ref<CashShopItemConfig>& item);
   void OpenAttributesDetailsPopup() { InstantiatePopup(_attributesDetailsPopup); }
 
   // Tooltips, beside what was pressed. There is one at a time, and none for no item.
@@ -192,7 +199,7 @@ class GlobalUiManager : public engine::Component {
   Ref<engine::SceneObject> _popupCanvas;
   engine::AssetRef<engine::SceneObject> _yesNoPopup, _simplePopup, _simpleBlockingPopup, _comingSoonPopup,
       _itemDescriptionPopup, _obtainedItemsPopup, _lootCapsulePopup, _starUpPopup, _sequenceModificationPopup,
-      _schoolSelectionPopup, _attributesDetailsPopup;
+      _schoolSelectionPopup, _attributesDetailsPopup, _characterDetailsPopup, _cashShopConfirmPurchasePopup;
   ContextualTooltips _contextualTooltips;
   Ref<engine::SceneObject> _contextualTooltipsBackground;
   std::vector<Ref<engine::Sprite>> _corruptedNumberSprites;  // by digit

@@ -64,6 +64,10 @@ bool LuiViewsController::IsDefaultViewDisplayed() const {
   return !_viewsStack.empty() && _defaultView && _viewsStack.back().View == _defaultView;
 }
 
+bool LuiViewsController::IsOpen(const LuiView& view) const {
+  return std::ranges::any_of(_viewsStack, [&](auto& displayed) { return displayed.View.Get() == &view; });
+}
+
 void LuiViewsController::ShowView(LuiViewType viewType, Action onViewClosed) {
   ShowView(GetView(viewType), std::move(onViewClosed));
 }

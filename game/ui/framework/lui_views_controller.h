@@ -33,6 +33,7 @@ class LuiViewsController : public engine::Component {
   void RegisterView(LuiView& view, LuiViewType viewType);
   LuiView& CurrentView() const;
   bool IsDefaultViewDisplayed() const;
+  bool IsOpen(const LuiView& view) const;  // maybe below others
   bool HasOnlyDefaultView() const { return _viewsStack.size() == 1 && IsDefaultViewDisplayed(); }
   void ForgetView(const LuiView& view);  // that somebody destroyed
 

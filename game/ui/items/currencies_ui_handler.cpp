@@ -22,7 +22,6 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(CashShopItemConfig);
 REGISTER_TYPE(CurrencyDisplayerUiHandler);
 REGISTER_TYPE(CurrenciesUiHandler);
 
@@ -43,7 +42,7 @@ void CurrencyDisplayerUiHandler::UpdateCurrencyAmount(const AInventoryItemConfig
 }
 
 void CurrencyDisplayerUiHandler::OnRefillItem() {
-  Managers::CashShop->InitiatePurchase(_refillerCashShopItem, {});
+  Managers::CashShop->InitiatePurchase(_refillerCashShopItem);
 }
 
 InventoryController* CurrenciesUiHandler::CurrentInventory() const {

@@ -164,38 +164,14 @@ void GearGridWithTabsUiHandler::UpdateEquippedGears() {
   _equippedGears = Managers::Progression->Gear->GetEquippedGear(_showOnlyEquippedClassItems);
 }
 
-void GearGridWithTabsUiHandler::SelectFirstElement() {
-  for (auto& cell : _loopScrollRect->Content->Owner().Children())
-    if (auto* button = cell->IsActive() ? cell->Find<Selectable>() : nullptr) {
-      if (button->IsInteractable) button->Select();
-      return;
-    }
-}
+void GearGridWithTabsUiHandler::SelectFirstElement() { ItemTiles::SelectFirst(*_loopScrollRect); }
 
 // Its cells.
 
 SceneObject& GearGridWithTabsUiHandler::GetObject(int) {
-  while (!_gearPool.empty()) {
-    auto cell = _gearPool.back();
-    _gearPool.pop_back();
-    if (!cell) continue;
-    cell->SetActive(true);
-    return *cell;
-  }
-  auto& cell = Instantiate(*_describableItemReference.Load(), &_loopScrollRect->Content->Owner());
-  cell.FindOrAdd<LuiLoopScrollRectCellNavigation>();
-  cell.Find<Button>()->Navigation.Mode =
-      _loopScrollRect->IsVertical ? NavigationMode::Horizontal : NavigationMode::Vertical;
-  return cell;
+  return _tiles.Take(*_loopScrollRect, _describableItemReference);
 }
-
-// Without its id, which the next cell of that index takes over.
-void GearGridWithTabsUiHandler::ReturnObject(SceneObject& cell) {
-  cell.Find<LuiButton>()->InitializeId("");
-  cell.SetActive(false);
-  cell.SetParent(&Owner());
-  _gearPool.emplace_back(&cell);
-}
+void GearGridWithTabsUiHandler::ReturnObject(SceneObject& cell) { _tiles.PutAway(cell, Owner()); }
 
 void GearGridWithTabsUiHandler::ProvideData(SceneObject& cell, int index) {
   const auto& gear = GetGear(index);

@@ -11,6 +11,7 @@
 #include "game/ui/controls/action_hint.h"
 #include "game/ui/controls/scheme_followers.h"
 #include "game/ui/items/gear_list.h"
+#include "game/ui/items/item_tiles.h"
 
 namespace game {
 
@@ -91,7 +92,7 @@ class GearGridWithTabsUiHandler : public SchemeFollower,
 
   std::vector<Ref<CharacterGearSlotTabButtonUiHandler>> _slotTabButtons;  // the first is for all places
   Gears _gearToDisplay;
-  std::vector<Ref<engine::SceneObject>> _gearPool;
+  ItemTiles _tiles;
   Action _onSlotTabClicked, _onInitializationOver;
   OnGear _onGearClicked;
   std::string _parentScreenName;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/animation/animator.h"
 #include "engine/template.h"
 #include "game/combat/color_themes.h"
 #include "game/combat/rarity.h"
@@ -47,6 +48,7 @@ bool ShowsPercents(AttributeTypeBaseEnum attribute) {
 void InventoryItemDescriptionUiHandler::ClearItemDescription() {
   _displayedItem = nullptr;
   SetShown(_icon, false);
+  SetShown(_animatedIcon, false);
   SetShown(_background, false);
   SetShown(_name, false);
   SetShown(_rarity, false);
@@ -151,8 +153,17 @@ void InventoryItemDescriptionUiHandler::ShowSetBonus(const Ref<FighterEntity>& f
 
 // Pets.
 
+void InventoryItemDescriptionUiHandler::ShowPetSkinDescription(const Ref<PetSkinConfig>& skin) {
+  ShowItemDescription(skin);
+  if (!_animatedIcon) return;
+  SetShown(_icon, false);
+  SetShown(_animatedIcon, true);
+  _animatedIcon->SetController(skin->ShowCaseAnimatorController());
+}
+
 void InventoryItemDescriptionUiHandler::ShowBattlePetDescription(BattlePetController& pet) {
-  ShowItemDescription(&pet);
+  ShowPetSkinDescription(pet.Config()->Skin());
+  _displayedItem = &pet;
   SetShown(_basicDescription, false);
   SetShown(_pet.MainInfo, true);
   SetShown(_pet.LevelGroup, false);

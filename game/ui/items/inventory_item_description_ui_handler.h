@@ -9,6 +9,10 @@
 #include "game/core/engine_types.h"
 #include "game/core/texts/describable.h"
 
+namespace engine {
+class Animator;
+}
+
 namespace game {
 
 class BattlePetController;
@@ -19,6 +23,7 @@ class IDescribableGear;
 class InventoryItemGearController;
 class LuiButton;
 class LuiResourceCostDisplayer;
+class PetSkinConfig;
 class StarUiComponent;
 struct PurchasableUpgrade;
 
@@ -73,8 +78,8 @@ struct UpgradeButtonsPart {
 // shows.
 class InventoryItemDescriptionUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _icon, _background, _titleBackground, _name, _rarity, _basicDescription,
-           _unlockIcon, _improveIcon, _actionButton, _gear, _pet, _buttons)
+  AUTHORED(engine::Component, _icon, _animatedIcon, _background, _titleBackground, _name, _rarity,
+           _basicDescription, _unlockIcon, _improveIcon, _actionButton, _gear, _pet, _buttons)
   OPERATIONS(engine::Component, OnActionButtonClicked, OnEquipOrUnequipButtonClicked,
              OnUpgradeOnceButtonClicked, OnUpgradeMaxButtonClicked, OnGearLockButtonClicked)
   using OnItem = std::function<void(const Ref<IDescribableItem>&)>;
@@ -89,6 +94,7 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
   void ShowGearHeader(const Ref<IDescribableGear>& gear);
   void ShowGearDescription(const Ref<FighterEntity>& fighter, const Ref<IDescribableGear>& gear,
                            int equippedGearsOfSet, OnGear onLock = {});
+  void ShowPetSkinDescription(const Ref<PetSkinConfig>& skin);
   void ShowBattlePetDescription(BattlePetController& pet);
   void ShowBattlePetSlotDescription(BattlePetSlotController& slot);  // of one that isn't empty
   void ShowTechTreeUpgradeDescription(const PurchasableUpgrade& upgrade);
@@ -118,6 +124,7 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
 
  private:
   Ref<engine::Image> _icon, _background, _titleBackground;
+  Ref<engine::Animator> _animatedIcon;  // in place of the other, for pets
   Ref<engine::Label> _name, _rarity, _basicDescription;
   Ref<engine::SceneObject> _unlockIcon, _improveIcon;  // of upgrades
   Ref<LuiButton> _actionButton;

@@ -12,6 +12,7 @@
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/inventory_item_config.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -155,15 +156,16 @@ Routine LuiButton::WaitForAd() {
 
 void LuiButton::InitializeContentForCashShopItem(const CashShopItemController& item, bool usable,
                                                  const std::string& mainText) {
-  switch (item.Method()) {
+  const auto& cost = item.GetCostConfig();
+  switch (cost.PurchaseMethod()) {
     case PurchaseMethod::WatchAd:
       return InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), usable);
     case PurchaseMethod::InGameCurrency:
       if (mainText.empty())
-        InitializeContentWithCurrency(item.PurchaseCurrencyId(), item.PurchaseCost(), usable, false);
+        InitializeContentWithCurrency(cost.PurchaseCurrency()->Id(), cost.PurchaseCost(), usable, false);
       else
-        InitializeContentWithTextAndCurrency(mainText, item.PurchaseCurrencyId(), item.PurchaseCost(), usable,
-                                             false);
+        InitializeContentWithTextAndCurrency(mainText, cost.PurchaseCurrency()->Id(), cost.PurchaseCost(),
+                                             usable, false);
       return;
     case PurchaseMethod::RealCurrency:
       if (mainText.empty())
@@ -173,7 +175,7 @@ void LuiButton::InitializeContentForCashShopItem(const CashShopItemController& i
       _initializationType = InitializationType::WithCashShopItem;
       return UpdateInteractable();
     default:
-      throw ArgumentOutOfRange("purchaseMethod", item.Method());
+      throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
   }
 }
 

@@ -9,7 +9,9 @@
 #include "engine/drawing/line_renderer.h"
 #include "engine/drawing/particle_system.h"
 #include "engine/drawing/room_light.h"
+#include "engine/drawing/shadow_caster.h"
 #include "engine/drawing/sprite_renderer.h"
+#include "engine/physics/collider.h"
 #include "engine/random.h"
 
 using namespace engine;
@@ -134,6 +136,32 @@ TEST_F(DrawingTest, OnlyWhatIsLitNeedsTheRoomsLight) {
   EXPECT_NEAR(static_cast<int>(At(0, 0) >> 16), 127, 2);
   lit.Owner().SetActive(false);
   EXPECT_EQ(At(0, 0), Black);
+}
+
+TEST_F(DrawingTest, LampsShineThroughGapsButNotThroughWalls) {
+  auto ground = Square(Red, 300);
+  Show(*ground);
+  auto& lamp = world.Add("lamp").Add<RoomLight>();
+  lamp.Radius = 7;
+  auto light = [&](int right, int up) { return static_cast<int>(At(right, up) >> 16); };
+  int before = light(48, 0);
+  auto addCaster = [&](std::vector<Vec2> points) {
+    auto& caster = world.Add("caster");
+    caster.SetActive(false);
+    caster.Add<PolygonCollider>().Points = std::move(points);
+    caster.Get<PolygonCollider>().SetEnabled(false);
+    caster.Add<ShadowCaster>();
+    caster.SetActive(true);
+  };
+  EXPECT_GT(before, 50);
+  addCaster({{1, -3}, {2, -3}, {2, 3}, {1, 3}});
+  EXPECT_EQ(light(48, 0), 0);
+  EXPECT_EQ(light(28, 0), 0) << "it is dark itself";
+  EXPECT_GT(light(12, 0), before) << "before it";
+  EXPECT_GT(light(-48, 0), 50);
+  addCaster({{1, 0.5f}, {2, 0.5f}, {2, -0.5f}, {1, -0.5f}});  // the other way round
+  EXPECT_NEAR(light(48, 0), before, 5);
+  EXPECT_EQ(light(48, 40), 0);
 }
 
 TEST_F(DrawingTest, WhatGlowsShinesOnItsSurroundings) {

@@ -2,6 +2,7 @@
 #include "game/combat/runes/passive_config.h"
 #include "game/floors/interactables/alchemist_entity.h"
 #include "game/floors/interactables/attribute_pillar.h"
+#include "game/floors/interactables/fountain.h"
 #include "game/floors/interactables/merchant_entity.h"
 #include "game/floors/merchant_room_controller.h"
 #include "game/progression/inventory_controller.h"
@@ -92,6 +93,35 @@ TEST_F(RestRoomsTest, PricesRiseWithRarityAndWithTheWay) {
   EXPECT_EQ(nib.Choices[0]->Item->Rarity(), RarityBaseEnum::Epic);
   EXPECT_EQ(nib.Choices[1]->Cost, 7) << "what is brought home has no rarity";
   EXPECT_NE(nib.Choices[1]->Item->Name().find(" x"), std::string::npos);
+}
+
+TEST_F(RestRoomsTest, AFountainIsHeardUntilSomebodyDrinksOrLeaves) {
+  auto isHeard = [] { return std::ranges::count(Sound::Current().Playing(), "SoundFountain") > 0; };
+  Assets::Current().AddJson(
+      "spring.json",
+      R"({"Spring": {"type": "RunSpecificConfig", "_id": "Spring", "_overrideFountainHealing": true, "_overriddenFountainHealing": 25}})");
+  Enter("FountainRoom");
+  Made().SpecificConfig = Assets::Current().Load<RunSpecificConfig>("Spring");
+  auto& attributes = CurrentPlayerFighter()->Attributes;
+  attributes.AddToMultiplicativeModifiers(AttributeType::Hp, 333 / attributes[AttributeType::Hp],
+                                          ModifierLifetime::Permanent);
+  ASSERT_NEAR(attributes[AttributeType::Hp], 333, 0.1);
+  attributes.SetCurrentAmount(AttributeType::Hp, 100);
+  EXPECT_TRUE(isHeard());
+  for (int sip = 0; sip < 2; ++sip) {
+    Use(InRoom<Fountain>().Owner());
+    Run(2);
+    EXPECT_EQ(CurrentPlayerFighter()->CurrentHp(), 183);
+  }
+  EXPECT_FALSE(isHeard());
+
+  World::Current().LoadScene("Run");
+  Run(3);
+  EXPECT_TRUE(isHeard());
+  Floor().HandlePlayerExit(*Floor().Room->ExitDoors.front(), false);
+  Run(4);
+  EXPECT_FALSE(isHeard()) << "it is another room";
+  EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
 TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {

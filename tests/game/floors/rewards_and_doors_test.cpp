@@ -1,7 +1,12 @@
 // What a cleared room gives, and the way out of it.
+#include "engine/world.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/core/chance/deterministic_random.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/player/player_sequence_handler.h"
 #include "game/progression/inventory_controller.h"
+#include "game/progression/schools_config.h"
 #include "game/run/run_biome_config.h"
 #include "tests/game/floors/room_fixture.h"
 
@@ -24,7 +29,7 @@ TEST_F(RewardsAndDoorsTest, OneStepsAsideTakesWhatIsThereAndGoesOneRoomOn) {
   Enter("FightForCoins");
   EXPECT_TRUE(Floor().RoomRewardControllers.empty()) << "nothing before the fight is won";
   CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
-  dynamic_cast<AFightRoomController&>(*Floor().RoomController).ClearRoom();
+  Floor().ClearRoom();
   Run(0.3);
   Stand(Reward().Position());
   EXPECT_FALSE(IsUseOffered()) << "it is still on its way";
@@ -51,6 +56,96 @@ TEST_F(RewardsAndDoorsTest, OneStepsAsideTakesWhatIsThereAndGoesOneRoomOn) {
   EXPECT_EQ(Made().CurrentRoomIndex, room + 1);
   EXPECT_EQ(Made().CurrentRoom().SelectedOption, behind);
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, DoorsWaitForTheLastReward) {
+  Assets::Current().AddJson(
+      "gifts.json",
+      R"({"TwoGifts": {"type": "RoomSetupConfig", "_id": "TwoGifts", "_roomType": "Starting", "_model": "CoinsDoor",
+    "_rewards": [{"_rewardType": "Heal", "_rewardObject": "PotionReward"}, {"_rewardType": "BiElem", "_rewardObject": "PotionReward"}]}})");
+  Enter("TwoGifts");
+  Use(Reward(0));
+  Run(3);
+  EXPECT_FALSE(IsOpen(0));
+  Use(Reward(1));  // there is no twin skill to give: nobody waits for it
+  Run(3);
+  EXPECT_TRUE(IsOpen(0));
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, WhatADoorShowsLiesBehindIt) {
+  Enter("FountainRoom");
+  auto& next = *Made().NextRoom();
+  ASSERT_EQ(next.RewardsOptions.size(), 2u);
+  ASSERT_EQ(Floor().Room->ExitDoors.size(), 2u);
+  EXPECT_TRUE(IsOpen(0) && IsOpen(1));
+
+  // Doors of another room, which leads to two runes.
+  for (auto& option : next.RewardsOptions)
+    option = Assets::Current().Load<RoomSetupConfig>("FightForNewRune");
+  World::Current().LoadScene("Run");
+  Run(5);
+  auto& doors = Floor().Room->ExitDoors;
+  EXPECT_NE(doors[0]->RewardSchool, doors[1]->RewardSchool);
+  auto school = doors[1]->RewardSchool;
+  Use(doors[1]->Owner());
+  Run(6);
+  EXPECT_EQ(Made().CurrentRoom().RewardSchool, school);
+  Floor().ClearRoom();
+  Run(3);
+  EXPECT_EQ(Floor().RoomRewardControllers.at(0)->RewardSchool, school);
+  EXPECT_EQ(Floor().GetAffixToLoot({RarityBaseEnum::Rare}, 0, school)->AffixConfig->School(), school);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, WhatIsLeftLyingIsGone) {
+  Enter("CoinsRoom");
+  ASSERT_FALSE(Managers::Player->FloorItemsToLoot.empty());
+  int coins = Managers::Player->InRunInventory->AmountOf("Coins");
+  Floor().HandlePlayerExit(*Floor().Room->ExitDoors.front(), false);
+  EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());
+  Run(5);
+  EXPECT_EQ(Managers::Player->InRunInventory->AmountOf("Coins"), coins);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+// Whatever is wrong with a room, one can go on.
+TEST_F(RewardsAndDoorsTest, NoFaultOfARoomHoldsThePlayer) {
+  Assets::Current().AddJson("faults.json", R"({
+    "NoMerchantHere": {"type": "RoomSetupConfig", "_id": "NoMerchantHere", "_roomType": "Merchant", "_model": "CoinsDoor", "_forceRoomModel": true, "_forcedRoom": "CellarsLandingRoom",
+      "_rewards": [{"_rewardType": "RunBonus", "_runBonusType": "Heal", "_rewardObject": "PotionReward"}]}})");
+  Enter("NoMerchantHere");
+  EXPECT_FALSE(errors.empty()) << "the log tells who is missing";
+  Use(Reward());
+  Run(4);
+  EXPECT_TRUE(IsOpen(0));
+}
+
+TEST_F(RewardsAndDoorsTest, RunesThatOneHasAreNotOfferedAndAPickCanBeRepeated) {
+  Enter("FountainRoom");
+  auto& sequence = *CurrentPlayer()->Sequence;
+  auto draw = [&] {
+    std::vector<std::string> ids;
+    for (int i = 0; i < 100; ++i) {
+      auto school = Floor().GenerateSchoolForAffixes(
+          RewardSchool::AnySchool, Made().CurrentAreaSetup(),
+          Managers::Progression->SchoolsConfig()->AvailableSchools(), {RarityBaseEnum::Rare});
+      ids.push_back(Floor().GetAffixToLoot({RarityBaseEnum::Rare}, 0, school)->AffixConfig->Id());
+    }
+    return ids;
+  };
+  for (int held = 0; held < 2; ++held) {
+    auto affix = Floor().GetAffixToLoot({RarityBaseEnum::Rare}, 0, School::Combustion);
+    affix->InstantiateApplier();
+    sequence.EquipAffix(held, 0, affix);
+  }
+  auto held = sequence.GetEquippedAffixesIds();
+  ASSERT_EQ(held.size(), 2u);
+  auto before = DeterministicRandom::Loots.State;
+  auto drawn = draw();
+  for (const auto& id : held) EXPECT_EQ(std::ranges::count(drawn, id), 0) << id;
+  DeterministicRandom::Loots.State = before;
+  EXPECT_EQ(draw(), drawn);
 }
 
 TEST_F(RewardsAndDoorsTest, AChestStandsOnItsPedestalAndThrowsOutWhatIsInIt) {

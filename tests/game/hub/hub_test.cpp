@@ -3,6 +3,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/world.h"
+#include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/hall/hub_interactables.h"
@@ -20,6 +21,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/save/game_mode_records.h"
+#include "game/save/save_manager.h"
 #include "tests/game/app/test_analytics.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -92,8 +94,10 @@ TEST_F(HubTest, TheFirstVisitIsToldAndThenSaved) {
   EXPECT_EQ(Inventory().AmountOf("Soap"), 1);
 
   Run(1);
+  Managers::SaveManager->FinishWriting();
   analytics.heard.clear(), saves = 0;
   Enter(1);
+  Managers::SaveManager->FinishWriting();
   EXPECT_EQ(analytics.heard, "");
   EXPECT_EQ(saves, 0) << "an ordinary visit changes nothing";
   EXPECT_EQ(errors, Names());
@@ -214,22 +218,15 @@ TEST_F(HubTest, TheGuildStandsThereWhileThePlayerChoosesAmongThem) {
   EXPECT_EQ(errors, Names());
 }
 
-// An event that nobody has decorated the hall for.
-struct PlainEvent : EventModeController {
-  Ref<EventModeConfig> config;
-  bool IsActive() const override { return true; }
-  Ref<EventModeConfig> Config() const override { return config; }
-  Ref<InventoryItemResourceConfig> EventCurrency() const override { return {}; }
-  SerializableEventModeState ToSerializable() const override { return {}; }
-};
-
 TEST_F(HubTest, TheHouseBreathesAlsoDuringAnEventWithoutDecorations) {
   Assets::Current().AddJson("event.json", R"({
-    "PlainEvent": {"type": "EventModeConfig", "TechnicalName": "plain", "EventMenu": "PlainEventMenu"},
+    "PlainEvents": {"type": "EventModesDataTable", "_data": ["PlainEvent"]},
+    "PlainEvent": {"type": "EventModeConfig", "_id": "Plain", "TechnicalName": "Plain", "EventMenu": "PlainEventMenu",
+      "StartingDate": "2000-01-01 04:00", "EndingDate": "9000-01-01 04:00", "EventAchievements": "Ladders",
+      "EntryTickets": "CandleWeekTicket", "ExtraTicketGrantedTracker": "HasLitCandleForAd"},
     "PlainEventMenu": {"components": [{"type": "LayoutRect"}, {"type": "LuiView", "_viewType": "StartRunEventMode"}]}})");
-  auto event = MakeShared<PlainEvent>();
-  event->config = Assets::Current().Load<EventModeConfig>("PlainEvent");
-  Managers::Progression->EventMode = event;
+  Managers::DataTables->EventModes = AssetRef<EventModesDataTable>("PlainEvents");
+  Managers::Progression->EventMode = MakeShared<EventModeController>(nullptr);
   Enter();
   Ui().GetSceneView(LuiViewType::StartRunEventMode);
   const auto& washing = *InHall<HubDisplayedPets>().Owner().Parent()->ChildAt("washing")->Find<Animator>();

@@ -53,7 +53,7 @@ class StartRunTest : public ScreensTest {
 TEST_F(StartRunTest, TheLatestOpenChapterBeginsWithItsOwnDepth) {
   Win(2);
   Open(LuiViewType::StartRunSelectGameMode);
-  Tap(*View(LuiViewType::StartRunSelectGameMode).ChildAt("safe/modes/story/choose"));
+  Tap(*View(LuiViewType::StartRunSelectGameMode).ChildAt("safe/modes/cards/story/choose"));
   Run(0.5);
   EXPECT_EQ(Title(), "Chapter 3");
   EXPECT_EQ(Middle(), 2);

@@ -1,7 +1,10 @@
 // All that the player has, built from a save and stored again, in the running game.
 #include <limits>
 
+#include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/live/battle_pass_controller.h"
+#include "game/live/event_mode_config.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/item_kinds.h"
@@ -34,11 +37,15 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
   save.Inventory = {{{Resource, SerializableInventoryItemState{"Marrow", 120}},
                      {Tracker, SerializableTrackerState{{"BeatIntroduction", 1}, now}},
                      {RechargingResource, SerializableRechargingInventoryItemState{{"Hammer", 1}, now}},
-                     {Tracker, SerializableTrackerState{{"HasWick", 1}, now}}}};
+                     {Tracker, SerializableTrackerState{{"HasWick", 1}, now}},
+                     {Tracker, SerializableTrackerState{{"ExpeditionTicket", 1}, now}},
+                     {Tracker, SerializableTrackerState{{"ErrandTicket", 0}, now}}}};
+  save.BiWeeklyEvent.emplace().LastUpdateTime = now.Ticks();
   // Whoever these belong to may not be there yet, or may find nothing to change.
-  save.FractureMode = {{{{{"mission", {1, false}}}}}};
   save.CurrentEventMode = {{{"mission", {1, false}}}, {}};
-  save.BattlePass = {2, {{.FreeRewards = {{true}}, .PremiumRewards = {{false}}}}};
+  save.BattlePass = progression.CurrentBattlePass->ToSerializable();
+  save.BattlePass->Levels[3].FreeRewards[0].IsRewardClaimed = true;
+  Managers::DataTables->EventModes = {};  // none is near
 
   for (int time = 0; time < 2; ++time) {
     progression.Initialize(save);
@@ -46,7 +53,6 @@ TEST_F(BuildingTest, ASaveIsTheSameAfterItWasPlayed) {
     progression.StoreIn(stored);
     EXPECT_EQ(BytesOf(stored.Progression), BytesOf(save.Progression));
     EXPECT_EQ(BytesOf(stored.Inventory), BytesOf(save.Inventory));
-    EXPECT_EQ(BytesOf(stored.FractureMode), BytesOf(save.FractureMode));
     EXPECT_EQ(BytesOf(stored.CurrentEventMode), BytesOf(save.CurrentEventMode));
     EXPECT_EQ(BytesOf(stored.BattlePass), BytesOf(save.BattlePass));
   }

@@ -9,6 +9,7 @@
 #include <set>
 #include <vector>
 
+#include "engine/animation/animator.h"
 #include "engine/app/state_report.h"
 #include "engine/clock.h"
 #include "engine/input/input.h"
@@ -76,8 +77,9 @@ std::string Bot::Situation() const {
     text += fmt::format(", seed {}, place {}.{}.{} ({})", run->Seed, run->CurrentAreaIndex,
                         run->CurrentSubAreaIndex, run->CurrentRoomIndex,
                         run->CurrentRoom().SelectedOption ? run->CurrentRoom().SelectedOption->Id() : "?");
-  for (const char* state : {"screens", "controls", "fighters"})
+  for (const char* state : {"screens", "controls", "clock", "fighters"})
     text += fmt::format("\n{}: {}", state, StateReport::Of(state).dump());
+  if (auto* body = Hero().FindInChildren<Animator>()) text += "\nthe hero plays " + body->State();
   return text;
 }
 
@@ -141,15 +143,18 @@ void Bot::Fight(const SceneObject& enemy) {
   Press("Gamepad/West", Happens(0.5));
   Press("Gamepad/North", Happens(0.5));
   Press("Gamepad/East", false);
-  if (Happens(0.4)) {
-    float angle = std::uniform_real_distribution<float>(0, 6.28f)(_dice);
-    _whim = {std::cos(angle), std::sin(angle)};
-    _whimEnds = GameClock.realNow + 0.6;
-  }
+  GoAstrayNowAndThen(0.4);
   if (GameClock.realNow < _whimEnds)
     Walk(_whim);
   else
     WalkTo(enemy.Position());
+}
+
+void Bot::GoAstrayNowAndThen(double perSecond) {
+  if (!Happens(perSecond)) return;
+  float angle = std::uniform_real_distribution<float>(0, 6.28f)(_dice);
+  _whim = {std::cos(angle), std::sin(angle)};
+  _whimEnds = GameClock.realNow + 0.6;
 }
 
 // Uses one thing after another: first what stands there, then a door.
@@ -160,6 +165,8 @@ void Bot::LookAround() {
     _goalEnds = GameClock.realNow + ToGetThere;
   }
   if (!_goal) return Walk({});
+  GoAstrayNowAndThen(0.1);  // or something in the way keeps him for ever
+  if (GameClock.realNow < _whimEnds) return Walk(_whim);
   bool isNear = DistanceTo(_goal->Owner()) < Arm;
   if (isNear) _goalEnds = std::min(_goalEnds, GameClock.realNow + ToUseIt);
   Hammer("Gamepad/East", isNear);

@@ -35,6 +35,7 @@ class Bot {
   bool _isTouching = false;
 
   bool Happens(double perSecond);
+  void GoAstrayNowAndThen(double perSecond);
   size_t Any(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(_dice); }
 
   std::vector<Vec2> ButtonsInReach();

@@ -2,6 +2,8 @@
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/interactables/merchant_entity.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/run/run_biome_config.h"
 #include "game/save/run_records.h"
 #include "game/save/save_manager.h"
@@ -51,8 +53,12 @@ class ResumeTest : public RoomTest {
     ASSERT_EQ(Fight().RoomState, RoomState::Cleared);
     Run(5);
   }
-  static bool CanWalk() {
-    return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move);
+  bool CanWalk() {
+    auto canMove = [] {
+      return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move);
+    };
+    for (int i = 0; i < 20 && !canMove(); ++i) Run(0.1);  // a blow may have thrown him
+    return canMove();
   }
 };
 
@@ -77,6 +83,43 @@ TEST_F(ResumeTest, AClearedRoomOffersItsRewardAgain) {
   EXPECT_TRUE(Fight().AliveEnemies.empty());
   EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
   EXPECT_TRUE(CanWalk());
+}
+
+TEST_F(ResumeTest, WhatWasBoughtAfterTheSaveIsForSaleAgain) {
+  Managers::Progression->Inventory->UpdateItemAmount("SawNib", 1, false);
+  BeginIn("MerchantRoom");
+  auto merchant = [] { return Ref(&Floor().Room->Owner().GetInChildren<MerchantEntity>()); };
+  auto& purse = *Managers::Player->InRunInventory;
+  purse.UpdateItemAmount("Coins", 500, false);
+  Managers::SaveManager->SaveOngoingRunState();
+  auto name = merchant()->Choices[2]->Item->AnalyticsName();
+  Use(merchant()->Owner().FindAll<MerchantChoiceStand>()[2]->Owner());
+  ASSERT_FALSE(merchant()->Choices[2]->Available);
+  Run(2);
+  Resume();
+  EXPECT_EQ(Managers::Player->InRunInventory->AmountOf("Coins"), 500);
+  EXPECT_TRUE(merchant()->Choices[2]->Available);
+  EXPECT_EQ(merchant()->Choices[2]->Item->AnalyticsName(), name);
+  EXPECT_TRUE(CurrentPlayer()->CurrentRunBonuses.empty());
+}
+
+TEST_F(ResumeTest, ABeatenBossStillHasItsStoryToTell) {
+  for (const char* room : {"BossRoom", "LastBossRoom"}) {
+    Managers::Progression->Inventory->UpdateItemAmount("SawWarden", 1, false);
+    BeginIn(room);
+    Win();
+    Resume();
+    EXPECT_EQ(Fight().RoomState, RoomState::Cleared);
+    EXPECT_TRUE(IsCutsceneRunning());
+    for (int line = 0; line < 60 && IsCutsceneRunning(); ++line) {
+      Press(engine::Control::Named("Keyboard/Return"));
+      Run(0.3);
+    }
+    EXPECT_FALSE(IsCutsceneRunning());
+    Run(2);
+    EXPECT_EQ(Floor().RoomRewardControllers.size(), Made().CurrentRoom().SelectedOption->Rewards().size());
+    EXPECT_TRUE(CanWalk());
+  }
 }
 
 TEST_F(ResumeTest, WhoeverHadFallenIsAskedAgain) {

@@ -2,6 +2,7 @@
 
 #include "engine/template.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/live/event_mode_config.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
@@ -25,6 +26,7 @@ class RunTest : public GameTest {
     Add<GameMetricsManager>();
     world.Instantiate(*assets.Load<engine::SceneObject>("Managers")->ChildAt("DataTables"));
     world.Instantiate(*assets.Load<engine::SceneObject>("Progression"));
+    Managers::DataTables->EventModes = {};  // no event is near
     Managers::Progression->Initialize({});
     run.Bonuses = assets.Load<RunBonusesConfig>("RunBonuses");
   }

@@ -1,10 +1,12 @@
 // The fallen hero decides once.
+#include "game/app/cash_shop_manager.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {
@@ -16,9 +18,11 @@ class ReviveTest : public RoomTest {
   static const engine::SceneObject& Button(const char* name) {
     return *Ui().GetSceneView(LuiViewType::Revive).Owner().ChildAt(std::string("safe/buttons/") + name);
   }
-  void Fall(int crystals) {
+  void Fall(int crystals, bool isHalfway = false) {
     Purse().SetItemAmount("Crystals", crystals, false);
     Enter("FightForCoins");
+    auto& run = *Managers::Run->RunSetup;
+    if (isHalfway) run.TotalFightRoomsCleared = run.TotalFightRoomsAmount() / 2;
     CurrentPlayerFighter()->Attributes.SetCurrentAmount(AttributeType::Hp, 0);
     Managers::Fighters->FighterDied(*CurrentPlayerFighter());
     Run(4);
@@ -56,6 +60,28 @@ TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
   EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
+  auto pay = [this] {
+    Run(1);
+    Tap("buttons/yes");
+    Run(1);
+  };
+  Purse().UpdateItemAmount("BeatChapter1", 1, false);
+  Managers::CashShop->InitiatePurchase(engine::Assets::Current().Load<CashShopItemConfig>("SoapBox"));
+  pay();  // others see the offer only now and then
+  ASSERT_TRUE(Managers::CashShop->IsPayingPlayer());
+  Tap("buttons/okay");
+  Fall(0, true);
+  Tap(Ui().ButtonOf("reviveOffer")->Owner());
+  pay();
+  auto& hero = *CurrentPlayerFighter();
+  for (int i = 0; i < 60 && hero.IsDead(); ++i) Run(0.1);
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 60);
+  EXPECT_EQ(hero.Attributes.GetCurrentAmount(AttributeType::Hp), hero.MaxHp());
+  EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

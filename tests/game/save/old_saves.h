@@ -21,6 +21,14 @@ Bytes BytesOf(const Values&... values) {
   return writer.ToBytes();
 }
 
+using Ints = std::vector<int32_t>;
+
+// A piece of gear as it lay behind the items until 4.1.0. Since 2.4.30 it told whether it was locked.
+inline Bytes OldGear(const char* id, int level, const char* rarity, int mainAttribute,
+                     const Bytes& isLocked = {}, const char* instance = "instance") {
+  return BytesOf(id, 1, instance, level, rarity, mainAttribute, Ints{1, 2}, Ints{3}, isLocked);
+}
+
 // The records of a save in each version, in their order. A star marks the dictionaries without a presence
 // flag.
 inline std::string LayoutOf(const std::string& version) {

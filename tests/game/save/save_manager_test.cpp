@@ -109,13 +109,12 @@ TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamage
   EXPECT_EQ(Owned(), 7);
 }
 
-TEST_F(SaveManagerTest, AnOldSaveIsPlayedButStaysUntilItsLeftoversCanBeMoved) {
+TEST_F(SaveManagerTest, AnOldSaveLeavesABackupOfEachStepAndIsWrittenInTodaysForm) {
   auto old = SaveOf("4.1.0", {});
   Put("progress", old);
   Put("run", {1, 2, 3});
   Start();
-  EXPECT_TRUE(Saves().IsSaveBlockedByGameplay());
-  EXPECT_TRUE(Managers::Progression->Inventory);
+  EXPECT_FALSE(Saves().IsSaveBlockedByGameplay());
   Saves().FinishWriting();
   EXPECT_EQ(Content("progress-backup-4.1.0"), old);
   auto upgraded = Content("progress-backup-4.2.0");
@@ -123,7 +122,9 @@ TEST_F(SaveManagerTest, AnOldSaveIsPlayedButStaysUntilItsLeftoversCanBeMoved) {
   EXPECT_EQ(ReadVersion(reader), "4.2.0");
   EXPECT_FALSE(fs::exists(FileNamed("run")));  // its records have no version
   Quit();
-  EXPECT_EQ(Content("progress"), old);
+  Start();
+  EXPECT_EQ(Count("progress-backup-"), 2);
+  EXPECT_TRUE(Saves().VersionUpgradeExtraData.empty());
 }
 
 TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {

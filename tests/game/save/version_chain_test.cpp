@@ -11,7 +11,6 @@ namespace game {
 namespace {
 
 using Texts = std::vector<std::string>;
-using Ints = std::vector<int32_t>;
 using Longs = std::vector<int64_t>;
 using Flags = engine::OrderedMap<std::string, bool>;
 using Amounts = engine::OrderedMap<std::string, int32_t>;
@@ -22,10 +21,6 @@ const engine::DateTime Now(2024, 3, 31, 12, 0);
 const int64_t MonthAgo = engine::DateTime(2024, 2, 29, 12, 0).Ticks();
 
 const Bytes OldMission = BytesOf(true, Amounts{{"goal", 3}});
-
-Bytes Gear(const char* id, int level, const char* rarity, int mainAttribute, const Bytes& isLocked = {}) {
-  return BytesOf(id, 1, "instance", level, rarity, mainAttribute, Ints{1, 2}, Ints{3}, isLocked);
-}
 
 struct StepCase {
   const char* From;
@@ -94,29 +89,29 @@ const StepCase Steps[] = {
      {{"Inventory",
        BytesOf(4, 1, "b1abac2f-20cf-4d4f-ad0b-9d5a6a7dcc32", 2, 3, "65a95f36-d851-4993-add3-ea8f213a2974", 3,
                int64_t(8), 0, "4a871875-eb70-4962-bed9-a1bf75755773", 4, 5, "cutscene", 1, true, 3,
-               Gear("Hasty_Monocle", 1, "rare", 5), Gear("Tactitian_Chestpiece", 1, "rare", 5),
-               Gear("Hasty_Ring", 1, "rare", 5))}},
+               OldGear("Hasty_Monocle", 1, "rare", 5), OldGear("Tactitian_Chestpiece", 1, "rare", 5),
+               OldGear("Hasty_Ring", 1, "rare", 5))}},
      {{"Inventory",
        BytesOf(4, 1, "b1abac2f-20cf-4d4f-ad0b-9d5a6a7dcc32", 2, 3, "65a95f36-d851-4993-add3-ea8f213a2974", 3,
                int64_t(8), 0, "4a871875-eb70-4962-bed9-a1bf75755773", 4, 5, "cutscene", 1, true, 3,
-               Gear("Hasty_Monocle", 1, "rare", 5), Gear("Tactitian_Chestpiece", 1, "rare", 5),
-               Gear("Hasty_Ring", 1, "rare", 5))}},
+               OldGear("Hasty_Monocle", 1, "rare", 5), OldGear("Tactitian_Chestpiece", 1, "rare", 5),
+               OldGear("Hasty_Ring", 1, "rare", 5))}},
      {{"2.0.0_RemovedScrollsAmount", 5},
       {"2.0.0_RemovedResourcesAmount_4a871875-eb70-4962-bed9-a1bf75755773", 4},
       {"2.0.0_GearToRefund_rare", 2}}},
 
     {"2.3.0",
-     {{"Inventory", BytesOf(0, 4, Gear("Ring_Ring", 1, "r", 5), Gear("Ring", 2, "r", 11),
-                            Gear("ring", 3, "r", 5), Gear("Boots", 4, "r", 5))}},
-     {{"Inventory", BytesOf(0, 4, Gear("Gloves_Gloves", 1, "r", 5), Gear("Ring", 2, "r", 11),
-                            Gear("ring", 3, "r", 5), Gear("Boots", 4, "r", 5))}}},
+     {{"Inventory", BytesOf(0, 4, OldGear("Ring_Ring", 1, "r", 5), OldGear("Ring", 2, "r", 11),
+                            OldGear("ring", 3, "r", 5), OldGear("Boots", 4, "r", 5))}},
+     {{"Inventory", BytesOf(0, 4, OldGear("Gloves_Gloves", 1, "r", 5), OldGear("Ring", 2, "r", 11),
+                            OldGear("ring", 3, "r", 5), OldGear("Boots", 4, "r", 5))}}},
     {"2.3.0",
      {{"PeriodicMissions", BytesOf(1, 1, int64_t(5), OldMission, 1, "goal", 6, true)}},
      {{"PeriodicMissions", BytesOf(1, 1, MonthAgo, false, Amounts(), 0)}}},
 
     {"2.4.0",
-     {{"Inventory", BytesOf(0, 1, Gear("Boots", 1, "r", 5))}},
-     {{"Inventory", BytesOf(0, 1, Gear("Boots", 1, "r", 5, BytesOf(false)))}}},
+     {{"Inventory", BytesOf(0, 1, OldGear("Boots", 1, "r", 5))}},
+     {{"Inventory", BytesOf(0, 1, OldGear("Boots", 1, "r", 5, BytesOf(false)))}}},
 
     {"2.4.30",
      {{"CashShop", BytesOf(2, "a", int64_t(6), 7, true, "b", int64_t(8), 9, false, 1, "a", Longs{5})}},
@@ -154,7 +149,7 @@ const StepCase Steps[] = {
      {{"Pets", BytesOf("skin", Amounts{{"tier", 4}}, 1, "pet", int64_t(5), 0, 0, 1, "pet", 2, 3)}}},
 
     {"4.1.0",
-     {{"Inventory", BytesOf(1, 1, "coin", 6, 1, Gear("Boots", 7, "r", 5, BytesOf(true)))}},
+     {{"Inventory", BytesOf(1, 1, "coin", 6, 1, OldGear("Boots", 7, "r", 5, BytesOf(true)))}},
      {{"Inventory", BytesOf(1, 1, "coin", 6)},
       {"Gear", BytesOf(1, "Boots", 1, "instance", "r", 5, Ints{1, 2}, Ints{3}, true, 0, "")}},
      {{"4.1.0|gearLevel|Boots|instance", 7}}},
@@ -249,7 +244,7 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
                                                       "capsule", 9, "hero", Ints{1}, true)},
                               {"Mechanics", BytesOf(1, 41, true, true)},
                               {"Inventory", BytesOf(2, 1, "coin", 600, 3, "tracker", 1, int64_t(8), 1,
-                                                    Gear("Hasty_Ring", 12, "r", 5))},
+                                                    OldGear("Hasty_Ring", 12, "r", 5))},
                               {"Scenario", BytesOf(Ints{0})},
                               {"Characters", BytesOf(1, "hero", Pairs{{"hands", "instance"}}, 4, 8)},
                               {"Affixes", BytesOf(1, Texts{"fire"})},

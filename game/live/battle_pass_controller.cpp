@@ -1,0 +1,205 @@
+#include "game/live/battle_pass_controller.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/clock.h"
+#include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/core/time/authored_dates.h"
+#include "game/live/mission_controller.h"
+#include "game/progression/gear_configs.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(BattlePassConfig);
+
+// Seasons.
+
+Duration BattlePassSeasonsConfig::SinceFirstDay() const {
+  return GameClock.LocalNow() - DateTime::Parse(BattlePassSeason1StartingDate);
+}
+
+int BattlePassSeasonsConfig::GetCurrentSeason() const {
+  return seasonDurationInDays > 0 ? std::max(SinceFirstDay().Days(), 0) / seasonDurationInDays : 0;
+}
+
+Duration BattlePassSeasonsConfig::GetTimeLeftForCurrentSeason() const {
+  return Duration::OfDays(seasonDurationInDays * (GetCurrentSeason() + 1)) - SinceFirstDay();
+}
+
+bool BattlePassSeasonsConfig::WasInPastSeason(DateTime date) const {
+  int season = GetCurrentSeason();
+  return season > 0 &&
+         date < DateTime::Parse(BattlePassSeason1StartingDate).AddDays(season * seasonDurationInDays);
+}
+
+std::optional<RewardConfig> BattlePassSeasonsConfig::GetGearRewardForCurrentSeason() const {
+  if (gearRewardBySeason.empty()) return {};
+  return RewardConfig(&*gearRewardBySeason[GetCurrentSeason() % gearRewardBySeason.size()], 1);
+}
+
+void BattlePassSeasonsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  CheckDate(BattlePassSeason1StartingDate, tell);
+  if (seasonDurationInDays < 1) tell("a season lasts a day at least");
+  if (gearRewardBySeason.empty()) tell("gearRewardBySeason has no gear");
+}
+
+void BattlePassConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  Seasons.FindMistakes(tell);
+  if (!BattlePassUmc || !XpItem || !PremiumUnlockerItem || !PremiumCashShopProduct)
+    tell("BattlePassUmc, XpItem, PremiumUnlockerItem or PremiumCashShopProduct is missing");
+  if (XpPerLevel < 1) tell("XpPerLevel has to be above 0");
+  if (BattlePassLevels.empty()) tell("BattlePassLevels has no level");
+}
+
+// Levels.
+
+RewardState BattlePassRewardController::GetCurrentRewardState(const BattlePassController& pass) const {
+  if (IsPremium && !pass.HasBoughtPremium()) return RewardState::Locked;
+  if (RewardLevel >= pass.CurrentLevel()) return RewardState::Locked;
+  return _isClaimed ? RewardState::Claimed : RewardState::Claimable;
+}
+
+BattlePassRewards BattlePassLevelController::GetAllRewards() const {
+  auto all = FreeRewards;
+  std::ranges::copy(PremiumRewards, std::back_inserter(all));
+  return all;
+}
+
+BattlePassRewards BattlePassLevelController::GetClaimableRewards(const BattlePassController& pass) const {
+  auto rewards = GetAllRewards();
+  std::erase_if(rewards, [&](const auto& reward) {
+    return reward->GetCurrentRewardState(pass) != RewardState::Claimable;
+  });
+  return rewards;
+}
+
+SerializableBattlePassLevelState BattlePassLevelController::ToSerializable() const {
+  SerializableBattlePassLevelState state;
+  for (const auto& reward : FreeRewards) state.FreeRewards.push_back(reward->ToSerializable());
+  for (const auto& reward : PremiumRewards) state.PremiumRewards.push_back(reward->ToSerializable());
+  return state;
+}
+
+// The book.
+
+BattlePassController::BattlePassController(const SerializableBattlePassState* saved,
+                                           const AssetRef<BattlePassConfig>& config)
+    : Config(config.Load()), _savedSeason(Season()) {
+  if (saved && saved->Season == _savedSeason)
+    BuildLevels(saved);
+  else
+    InitializeAsNew();
+  auto& updated = Managers::Progression->Inventory->OnItemAmountUpdated;
+  updated += {this, &BattlePassController::OnXpEarned};
+  updated += {this, &BattlePassController::OnPremiumUnlocked};
+}
+
+void BattlePassController::Dispose() {
+  auto& updated = Managers::Progression->Inventory->OnItemAmountUpdated;
+  updated -= {this, &BattlePassController::OnXpEarned};
+  updated -= {this, &BattlePassController::OnPremiumUnlocked};
+}
+
+SerializableBattlePassState BattlePassController::ToSerializable() const {
+  SerializableBattlePassState state{_savedSeason, {}};
+  for (const auto& level : Levels) state.Levels.push_back(level.ToSerializable());
+  return state;
+}
+
+// The season comes first: that the experience goes is heard here, too.
+void BattlePassController::InitializeAsNew() {
+  _savedSeason = Season();
+  if (int xp = CurrentTotalXp())
+    Managers::Progression->Inventory->UpdateItemAmount(Config->XpItem->Id(), -xp, false);
+  BuildLevels(nullptr);
+}
+
+void BattlePassController::BuildLevels(const SerializableBattlePassState* saved) {
+  using SavedRewards = std::vector<SerializableBattlePassRewardState>;
+  auto build = [](const std::vector<RewardConfig>& configs, const SavedRewards& states, int level,
+                  bool isPremium) {
+    BattlePassRewards rewards;
+    for (size_t i = 0; i < configs.size(); ++i)
+      rewards.push_back(std::make_shared<BattlePassRewardController>(
+          configs[i], level, isPremium, i < states.size() && states[i].IsRewardClaimed));
+    return rewards;
+  };
+
+  Levels.clear();
+  const auto& configs = Config->BattlePassLevels;
+  for (size_t i = 0; i < configs.size(); ++i) {
+    auto premium = configs[i].PremiumRewards;
+    if (i + 1 == configs.size())
+      if (auto gear = Config->Seasons.GetGearRewardForCurrentSeason()) premium.push_back(*gear);
+    auto state = saved && i < saved->Levels.size() ? saved->Levels[i] : SerializableBattlePassLevelState();
+    int level = static_cast<int>(i);
+    Levels.push_back({build(configs[i].FreeRewards, state.FreeRewards, level, false),
+                      build(premium, state.PremiumRewards, level, true)});
+  }
+}
+
+void BattlePassController::CheckIfNewSeason() {
+  if (_savedSeason != Season()) InitializeAsNew();
+}
+
+int BattlePassController::CurrentTotalXp() const {
+  return Managers::Progression->Inventory->AmountOf(Config->XpItem->Id());
+}
+int BattlePassController::CurrentLevel() const {
+  return XpPerLevel() > 0
+             ? std::min(CurrentTotalXp() / XpPerLevel(), static_cast<int>(Config->BattlePassLevels.size()))
+             : 0;
+}
+int BattlePassController::CurrentLevelProgression() const {
+  return std::min(CurrentTotalXp() - CurrentLevel() * XpPerLevel(), XpPerLevel());
+}
+
+bool BattlePassController::HasBoughtPremium() const {
+  const auto* unlocker = dynamic_cast<const InventoryItemTrackerController*>(
+      Managers::Progression->Inventory->Find(Config->PremiumUnlockerItem->Id()));
+  return unlocker && !Config->Seasons.WasInPastSeason(unlocker->ObtainingTime());
+}
+
+BattlePassRewards BattlePassController::GetClaimableRewards() const {
+  BattlePassRewards rewards;
+  for (const auto& level : Levels)
+    std::ranges::copy(level.GetClaimableRewards(*this), std::back_inserter(rewards));
+  return rewards;
+}
+
+void BattlePassController::ClaimLevelReward(const BattlePassRewardPtr& reward) {
+  if (reward->GetCurrentRewardState(*this) == RewardState::Claimable) Claim({reward});
+}
+void BattlePassController::ClaimAllAvailableLevelRewards() { Claim(GetClaimableRewards()); }
+
+void BattlePassController::Claim(const BattlePassRewards& rewards) {
+  std::vector<RewardConfig> granted;
+  for (const auto& reward : rewards) {
+    reward->SetRewardAsClaimed();
+    granted.push_back(reward->Config);
+  }
+  Managers::Progression->ClaimRewards(granted, true, fmt::format("battlePass_{}", Season()));
+  CheckIfNewSeason();
+  OnBattlePassStateUpdated.Invoke(*this);
+}
+
+void BattlePassController::OnXpEarned(const IInventoryItemController& item, int) {
+  if (item.Id() != Config->XpItem->Id()) return;
+  CheckIfNewSeason();
+  OnBattlePassStateUpdated.Invoke(*this);
+}
+void BattlePassController::OnPremiumUnlocked(const IInventoryItemController& item, int) {
+  if (item.Id() == Config->PremiumUnlockerItem->Id()) OnBattlePassStateUpdated.Invoke(*this);
+}
+
+}  // namespace game

@@ -1,0 +1,111 @@
+// Buying in the kitchen, by hand.
+#include "engine/ui/label.h"
+#include "engine/world.h"
+#include "game/app/ads_manager.h"
+#include "game/app/cash_shop_manager.h"
+#include "game/app/cash_shop_packs_tab.h"
+#include "game/progression/item_kinds.h"
+#include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/widgets/lui_button.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class ShopScreensTest : public ScreensTest {
+ protected:
+  ShopScreensTest() {
+    Inventory().UpdateItemAmount("BeatChapter1", 1, false);
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+    Shop().SetAllProductsAsPushedAsPopup();
+    World::Current().LoadScene("Hub");
+    Run(1);
+  }
+  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
+  static CashShopManager& Shop() { return *Managers::CashShop; }
+
+  // Sells soap without a limit.
+  Ref<CashShopItemConfig> Soap(int price) {
+    Assets::Current().AddJson("soap.json",
+                              fmt::format(R"({{"TestSoap": {{"type": "CashShopItemConfig", "_id": "TestSoap",
+      "_useMainRewardName": true, "_rewards": [{{"_rewardItem": "SoapItem"}}], "_costConfig": [{{
+      "_purchaseMethod": "InGameCurrency", "_purchaseCurrency": "CrystalsItem", "_purchaseCost": {}, "_canBePurchasedInBulk": true}}]}}}})",
+                                          price));
+    return Assets::Current().Load<CashShopItemConfig>("TestSoap");
+  }
+  // The question, or null when nothing is asked.
+  static SceneObject* Question() {
+    for (auto* popup : Ui().PopupCanvas()->FindAll<CashShopConfirmPurchasePopup>())
+      if (popup->Owner().IsActive()) return &popup->Owner();
+    return nullptr;
+  }
+  static Slider* Amount() { return Question()->ChildAt("amount")->FindInChildren<Slider>(); }
+  void Confirm() { Tap(Ui().ButtonOf("confirmPurchase")->Owner()); }
+
+  SceneObject& OpenPage(const std::string& tab) {
+    Ui().ShowSceneView(LuiViewType::CashShop);
+    Run(0.6);
+    Tap("buttons/" + tab);
+    Run(0.3);
+    return *Ui().GetSceneView(LuiViewType::CashShop).Owner().ChildAt("body/pages/" + tab);
+  }
+};
+
+TEST_F(ShopScreensTest, AsManyAreSoldAsTheCrystalsPayForAndOnlyOnce) {
+  Inventory().SetItemAmount("Crystals", 100, false);
+  int before = Inventory().AmountOf("Soap");
+  Shop().InitiatePurchase(Soap(30));
+  Run(0.5);
+  ASSERT_TRUE(Question());
+  EXPECT_EQ(Amount()->Max, 3);
+  Amount()->Set(3);
+  Confirm();
+  if (Question()) Confirm();
+  Run(0.5);
+  EXPECT_EQ(Inventory().AmountOf("Crystals"), 10);
+  EXPECT_EQ(Inventory().AmountOf("Soap"), before + 3);
+  EXPECT_EQ(Screen(), "ObtainedItemsPopup");
+}
+
+TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
+  Inventory().SetItemAmount("Crystals", 29, false);
+  Shop().InitiatePurchase(Soap(30));
+  Run(0.5);
+  EXPECT_FALSE(Question()->ChildAt("amount")->IsActive());
+  Confirm();
+  Run(1);
+  EXPECT_EQ(Screen(), "YesNoPopup");
+  Tap("buttons/yes");
+  Run(1);
+  EXPECT_EQ(Screen(), "CashShop");
+  auto& tabs = *Ui().GetSceneView(LuiViewType::CashShop).Owner().FindInChildren<BasicLuiTabsView>();
+  EXPECT_EQ(tabs.CurrentlySelectedTab(), CashShopUiHandler::CrystalsTab);
+  EXPECT_EQ(Inventory().AmountOf("Crystals"), 29);
+}
+
+TEST_F(ShopScreensTest, ANewPackIsMarkedTheFirstTime) {
+  auto mark = [this] {
+    auto* card = OpenPage("packs").ChildAt("pages/story")->FindInChildren<PackUiHandler>();
+    bool isMarked = card->Owner().ChildAt("news")->IsActive();
+    Ui().CurrentSceneController()->CloseAllViews();
+    Run(0.6);
+    return isMarked;
+  };
+  EXPECT_TRUE(mark());
+  EXPECT_FALSE(mark());
+}
+
+TEST_F(ShopScreensTest, AnAdCanBeTakenSoonAfterItIsThere) {
+  auto* card = OpenPage("daily").FindInChildren<CashShopProductUiHandler>();
+  EXPECT_FALSE(card->Button()->IsInteractable);
+  Managers::Ads->InitializeAdsSdk([] {});
+  Run(1.2);
+  EXPECT_TRUE(card->Button()->IsInteractable);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+}  // namespace
+}  // namespace game

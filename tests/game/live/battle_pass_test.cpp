@@ -1,0 +1,154 @@
+// The season book, in the game itself.
+#include "engine/clock.h"
+#include "engine/ui/label.h"
+#include "engine/world.h"
+#include "game/live/battle_pass_controller.h"
+#include "game/live/battle_pass_ui_handler.h"
+#include "game/live/mission_controller.h"
+#include "game/progression/gear_system_controller.h"
+#include "game/save/full_save.h"
+#include "game/ui/items/describable_item_icon.h"
+#include "game/ui/widgets/lui_button.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+class BattlePassTest : public ScreensTest {
+ protected:
+  BattlePassTest() {
+    GameClock.localNow = [this] { return now; };
+    Inventory().UpdateItemAmount("BeatChapter2", 1, false);
+    Restart();
+  }
+  ~BattlePassTest() override { GameClock.localNow = nullptr; }
+
+  DateTime now{2024, 2, 1, 12};  // the second season began on January 31st
+
+  static BattlePassController& Book() { return *Managers::Progression->CurrentBattlePass; }
+  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
+  static int Has(const char* item) { return Inventory().AmountOf(item); }
+  static void Stamp(int amount) { Inventory().UpdateItemAmount("Stamps", amount, false); }
+  static RewardState StateOf(const BattlePassRewardPtr& reward) {
+    return reward->GetCurrentRewardState(Book());
+  }
+  static void Restart() {
+    SerializableFullSaveState save;
+    Managers::Progression->StoreIn(save);
+    Managers::Progression->Initialize(save);
+  }
+  SceneObject& OpenBook() {
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+    World::Current().LoadScene("Hub");
+    Run(2);
+    Ui().CloseAllPopups();  // somebody has an offer
+    Run(1);
+    Ui().ShowSceneView(LuiViewType::MissionsBoard);
+    Run(1);
+    EXPECT_EQ(Screen(), "MissionsBoard");
+    Tap("seasonBook");
+    Run(1);
+    return Ui().GetSceneView(LuiViewType::MissionsBoard).Owner();
+  }
+};
+
+TEST_F(BattlePassTest, EachHundredStampsOpenAPage) {
+  for (auto [stamps, level, progress] : {std::tuple{250, 2, 50}, {1000, 10, 0}, {1500, 10, 100}}) {
+    Stamp(stamps - Has("Stamps"));
+    EXPECT_EQ(Book().CurrentLevel(), level);
+    EXPECT_EQ(Book().CurrentLevelProgression(), progress);
+  }
+}
+
+TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
+  Stamp(250);
+  Inventory().UpdateItemAmount("HasSeasonBook", 1, false);
+  const auto& page = Book().Levels[1];
+  EXPECT_EQ(StateOf(page.PremiumRewards[0]), RewardState::Claimable);
+  Book().ClaimLevelReward(page.FreeRewards[0]);
+  Book().ClaimLevelReward(page.FreeRewards[0]);
+  EXPECT_EQ(Has("Soap"), 2);
+  Restart();
+  EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimed);
+  EXPECT_EQ(StateOf(Book().Levels[2].FreeRewards[0]), RewardState::Locked);
+  EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(),
+            "Gloves_Converger_Epic_PhysicalDamage");
+
+  now = {2024, 2, 28, 3, 59};
+  Stamp(10);
+  EXPECT_EQ(Has("Stamps"), 260);
+  now = {2024, 2, 28, 4};
+  Stamp(10);
+  EXPECT_EQ(Has("Stamps"), 0) << "the first ones go with the old season";
+  EXPECT_EQ(Book().SavedSeason(), 2);
+  EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(),
+            "Lantern_Conjurer_Epic_MagicDamage");
+  Stamp(250);
+  EXPECT_EQ(Has("Stamps"), 250);
+  EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimable);
+  EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Locked);
+  Inventory().UpdateItemAmount("HasSeasonBook", 1, false);
+  EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Claimable) << "bought once more";
+}
+
+TEST_F(BattlePassTest, AllTimeBeforeTheFirstDayIsTheFirstSeason) {
+  now = {2024, 1, 1, 4};
+  EXPECT_EQ(Book().Season(), 0);
+  EXPECT_EQ(Book().Config->TimeLeftForCurrentSeason().TotalDays(), 30);
+  now = {2024, 1, 30, 4};
+  EXPECT_EQ(Book().Config->TimeLeftForCurrentSeason().TotalDays(), 1);
+}
+
+TEST_F(BattlePassTest, ItsPagesAreEmptiedByHandAndAllAtOnce) {
+  Stamp(450);
+  auto& view = OpenBook();
+  auto pages = view.FindAll<BattlePassLevelUiHandler>();
+  ASSERT_EQ(pages.size(), 10u);
+  auto iconsOf = [&](int page) { return pages[page]->Owner().FindAll<DescribableItemIcon>(); };
+
+  int marrow = Has("Marrow");
+  Tap(iconsOf(0)[0]->Owner());
+  EXPECT_EQ(Has("Marrow"), marrow + 150);
+  Run(1);
+  Ui().CloseAllPopups();
+  Run(1);
+  Tap(iconsOf(0)[1]->Owner());
+  EXPECT_EQ(Has("Marrow"), marrow + 150) << "the other half has to be bought";
+  Run(0.5);
+  EXPECT_TRUE(Ui().IsPopupOpen()) << "what it is can be read";
+  Ui().CloseAllPopups();
+  Run(1);
+
+  Tap("claimAll");
+  EXPECT_FALSE(Book().HasLevelRewardsToClaim());
+  EXPECT_EQ(Has("Whistles"), 1);
+  Run(1);
+  Ui().CloseAllPopups();
+  Run(1);
+  EXPECT_EQ(Ui().ButtonOf("claimSeasonBook"), nullptr) << "nothing is left to claim";
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(BattlePassTest, WhoHasLittleTimeForManyPagesIsAskedFirst) {
+  auto& view = OpenBook();
+  auto& book = *view.FindInChildren<BattlePassUiHandler>();
+  auto isAsked = [&] {
+    book.OnPurchasePremium();
+    Run(1);
+    return Screen() == "SeasonBookLateOfferPopup";
+  };
+  for (auto [stamps, day, asks] : {std::tuple{400, 27, true}, {500, 27, false}, {400, 25, false}}) {
+    SCOPED_TRACE(day);
+    now = DateTime(2024, 2, day, 12);
+    Stamp(stamps - Has("Stamps"));
+    EXPECT_EQ(isAsked(), asks);
+    Ui().CloseAllPopups();
+    Run(1);
+  }
+}
+
+}  // namespace
+}  // namespace game
