@@ -59,12 +59,11 @@ class RichGame {
   }
   GameApp _app{{.ContentFolder = engine::App::FindContent(),
                 .DataFolder = Folder(),
-                .FirstScene = "TrainingRoom",
+                .FirstScene = "Hub",  // which isn't loaded yet when the progress is built
                 .HasWindow = false}};
 
  public:
   RichGame() {
-    _app.Frame(0);
     _app.Frame(0);
     std::string authored, keys;
     for (const auto& item : Managers::DataTables->InventoryItems->Data())
