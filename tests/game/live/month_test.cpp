@@ -145,8 +145,8 @@ TEST_F(MonthTest, EverythingIsPaidOnceAndNothingIsLost) {
   for (auto [season, pages] : {std::pair("battlePass_38", 8), {"battlePass_39", 4}})  // from 20 days, and from 10
     for (int page = 0; page < pages; ++page)
       Add(expected[season], progression.CurrentBattlePass->Config->BattlePassLevels[page].FreeRewards);
-  constexpr int Nights = Days - 1;
-  expected["IdleRewards"] = {{"Marrow", Nights * 48}, {"Chalk", Nights}};  // it holds no more
+  // 25 full pots, and after four nights of one minute the unit that had begun.
+  expected["IdleRewards"] = {{"Marrow", 25 * 48 + 4}, {"Chalk", 25}};
   for (const auto& [origin, items] : expected) EXPECT_EQ(books.paid[origin], items) << origin;
   EXPECT_EQ(Has("Postcards"), expected["Achievements"]["Postcards"] / 3) << "of the last expedition only";
   EXPECT_EQ(tickets, (std::map<std::string, int>{

@@ -35,8 +35,9 @@ class TaskBoardsTest : public ScreensTest {
     return *Managers::Progression->PeriodicMissionsGlobal->PeriodicMissions.At(PeriodType::Daily);
   }
   SceneObject& Open(const std::string& fields = "") {
-    auto& board = Show(R"({"template": "TaskBoard", "active": true, "with": [{"type": "PeriodicMissionsTabUiHandler")" +
+    auto& board = Show(R"({"template": "TaskBoard", "with": [{"type": "PeriodicMissionsTabUiHandler")" +
                        fields + "}]}");
+    board.SetActive(true);  // it is a page
     Run(0.1);
     return board;
   }
