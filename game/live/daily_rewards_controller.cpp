@@ -65,9 +65,10 @@ void DailyRewardsController::DisplayPopupIfRewardAvailable() const {
   Managers::GlobalUi->AddPopupOpenerToQueue([popup, gifts = Ref(this)] {
     auto& ui = *Managers::GlobalUi;
     // Closed unclaimed, it lets the next one in. Otherwise that waits until what was claimed has been seen.
-    ui.InstantiatePopup(popup).Get<LuiPopup>().OnPopupClosedCallback += {&ui, [&ui, gifts] {
-      if (!gifts || gifts->HasRewardToClaim()) ui.OpenNextPopupInQueue();
-    }};
+    ui.InstantiatePopup(popup).Get<LuiPopup>().OnPopupClosedCallback +=
+        {&ui, [&ui, gifts] {
+           if (!gifts || gifts->HasRewardToClaim()) ui.OpenNextPopupInQueue();
+         }};
     Managers::SoundManager->PlayRewardObtainedSound();
   });
 }

@@ -132,8 +132,8 @@ TEST_F(MonthTest, EverythingIsPaidOnceAndNothingIsLost) {
   for (size_t day = gifts.OneTimeRewards.size(); day < Days; ++day)
     Add(expected["DailyRewards"],
         {gifts.CyclingRewards[(day - gifts.OneTimeRewards.size()) % gifts.CyclingRewards.size()]});
-  for (auto [period, name, times] : {std::tuple(PeriodType::Daily, "Daily-missions", Days),
-                                     {PeriodType::Weekly, "Weekly-missions", 5}}) {
+  for (auto [period, name, times] :
+       {std::tuple(PeriodType::Daily, "Daily-missions", Days), {PeriodType::Weekly, "Weekly-missions", 5}}) {
     const auto& board = *progression.PeriodicMissionsGlobal->PeriodicMissions.At(period);
     for (const auto* missions : {&board.XpMissions, &board.RewardMissions})
       for (const auto& mission : *missions) Add(expected[name], mission->Config->Rewards(), times);
@@ -142,15 +142,17 @@ TEST_F(MonthTest, EverythingIsPaidOnceAndNothingIsLost) {
     Add(expected["Achievements"], mission->Config->Rewards(), 3);
   for (const auto& step : progression.EventMode->EventProgressionMissions)
     Add(expected["CandleWeek-ProgressionMissions"], step->Config->Rewards());
-  for (auto [season, pages] : {std::pair("battlePass_38", 8), {"battlePass_39", 4}})  // from 20 days, and from 10
+  for (auto [season, pages] :
+       {std::pair("battlePass_38", 8), {"battlePass_39", 4}})  // from 20 days, and from 10
     for (int page = 0; page < pages; ++page)
       Add(expected[season], progression.CurrentBattlePass->Config->BattlePassLevels[page].FreeRewards);
   // 25 full pots, and after four nights of one minute the unit that had begun.
   expected["IdleRewards"] = {{"Marrow", 25 * 48 + 4}, {"Chalk", 25}};
   for (const auto& [origin, items] : expected) EXPECT_EQ(books.paid[origin], items) << origin;
   EXPECT_EQ(Has("Postcards"), expected["Achievements"]["Postcards"] / 3) << "of the last expedition only";
-  EXPECT_EQ(tickets, (std::map<std::string, int>{
-                         {"CandleWeekTicket", 14 * 4}, {"ErrandTicket", Days * 3}, {"ExpeditionTicket", Days * 3}}));
+  EXPECT_EQ(tickets,
+            (std::map<std::string, int>{
+                {"CandleWeekTicket", 14 * 4}, {"ErrandTicket", Days * 3}, {"ExpeditionTicket", Days * 3}}));
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
