@@ -11,6 +11,7 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
@@ -55,6 +56,7 @@ Routine TrainingProgress::LoadProgress() {
   if (!saves.FullSave && !saves.IsSaveBlockedByGameplay()) co_await saves.LoadSavedData();
   // The save of a newer game stays closed, and what is done without it is forgotten.
   Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
+  Managers::RedNotifications->Initialize();
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
   StartScreenManager::ApplySaveUpgrades();
