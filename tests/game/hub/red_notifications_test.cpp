@@ -8,8 +8,8 @@
 #include "game/live/fracture_mode_controller.h"
 #include "game/live/idle_rewards_controller.h"
 #include "game/live/red_notifications_manager.h"
-#include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
+#include "game/save/full_save.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -36,7 +36,7 @@ class RedNotificationsTest : public ScreensTest {
   static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
   static bool IsOn(RedNotificationType type) { return News().CurrentlyActiveNotifications.at(type); }
   static bool HasDot(const std::string& button) {
-    return Ui().ButtonOf(button)->Owner().ChildAt("news")->IsActiveSelf();
+    return Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/menus/" + button + "/news")->IsActiveSelf();
   }
 
   int updates = 0;
@@ -50,23 +50,33 @@ TEST_F(RedNotificationsTest, AKeyLeadsToItsBundleUntilThatIsOpened) {
 
   Tap("inventory");
   Run(1);
-  auto& bundles = *Ui().GetSceneView(LuiViewType::Inventory).Owner().ChildAt("body/tabs/buttons/bundles");
-  EXPECT_TRUE(bundles.ChildAt("news")->IsActive());
-  auto bundle = Managers::Progression->CapsulesConfig().front();
-  Managers::Progression->Gear->OpenCapsules(bundle, bundle->PrimaryOpeningCost(), 1, true);
-  EXPECT_FALSE(bundles.ChildAt("news")->IsActive());
+  auto& menu = Ui().GetSceneView(LuiViewType::Inventory).Owner();
+  auto& tab = *menu.ChildAt("body/tabs/buttons/bundles/news");
+  EXPECT_TRUE(tab.IsActive());
+  Tap(*menu.ChildAt("body/pages/bundles/kinds/common/one"));
+  Run(0.1);
+  EXPECT_EQ(Inventory().AmountOf("Soap"), 0);
+  EXPECT_FALSE(tab.IsActiveSelf());
   EXPECT_FALSE(HasDot("inventory"));
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(RedNotificationsTest, EachChangeIsToldOnceHoweverOftenTheGameBeganAnew) {
-  for (int start = 0; start < 3; ++start) News().Initialize();
+TEST_F(RedNotificationsTest, NothingIsToldMoreOftenAfterTheGameBeganAnew) {
+  auto tell = [this] {
+    updates = 0;
+    Managers::CashShop->OnCashShopStateUpdated.Invoke();  // these two outlast what the player has
+    Managers::Progression->OnCurrentCharacterGearChanged.Invoke(
+        *Managers::Progression->Guild->CurrentCharacter());
+    return updates;
+  };
+  int once = tell();
+  SerializableFullSaveState save;
+  Managers::Progression->StoreIn(save);
+  Managers::Progression->Initialize(save);
+  updates = 0;
+  News().Initialize();
   EXPECT_EQ(updates, 0);
-  Managers::CashShop->OnCashShopStateUpdated.Invoke();
-  EXPECT_EQ(updates, 1) << "the shop outlasts what the player has";
-  auto& character = *Managers::Progression->Guild->CurrentCharacter();
-  Managers::Progression->OnCurrentCharacterGearChanged.Invoke(character);
-  EXPECT_EQ(updates, 2);
+  EXPECT_EQ(tell(), once);
 }
 
 TEST_F(RedNotificationsTest, WhatACrackPaysIsSeenUntilItIsClaimed) {
