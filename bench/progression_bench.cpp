@@ -1,6 +1,7 @@
 // Building all that a rich player has takes less than 5 ms, gathering and enciphering it for a save less than
-// 2 ms, telling 200 missions of something that none of them counts less than 10 us, finding and sorting what a
-// grid shows of 500 pieces of gear less than 1 ms, and a change of one item, with all red dots, less than 0.2 ms.
+// 2 ms, telling 200 missions of something that none of them counts less than 10 us, finding and sorting what
+// a grid shows of 500 pieces of gear less than 1 ms, and a change of one item, with all red dots, less than
+// 0.2 ms.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>

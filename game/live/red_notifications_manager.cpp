@@ -61,7 +61,8 @@ const RedNotificationConfig* RedNotificationsConfig::GetNotificationConfig(RedNo
 
 void RedNotificationsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   for (const auto& task : Notifications) {
-    if (GetNotificationConfig(task.Type) != &task) tell(std::string(NameOf(task.Type)) + " stands there twice");
+    if (GetNotificationConfig(task.Type) != &task)
+      tell(std::string(NameOf(task.Type)) + " stands there twice");
     if (!task.Task.IsSet()) tell(std::string(NameOf(task.Type)) + " needs a text");
   }
 }
@@ -231,16 +232,28 @@ bool RedNotificationsManager::IsOn(RedNotificationType type) const {
 // When that may have changed.
 
 namespace {
-constexpr RedNotificationType OfItems[] = {
-    OpenCapsule,          EquipGear,          UpgradeGearslot,       MergeGear,
-    LevelUpCharacter,     SkillTreeUpgrade,   UpgradeAffixes,        DialogWithGuildMaster,
-    DialogWithRunemancer, DialogWithBlacksmith, DialogWithCartographer, PetSlotCanBeLeveledUp,
-    PetCanBeStarredUp,    EventCapsuleToOpen};
-constexpr RedNotificationType OfShop[] = {
-    FreeDailyShardsAndCrystalsPack, FreeDailyHammersAndStabilizersPack,
-    FreeDailySmallShardsPack,       FreeDailyBiWeeklyPack,
-    NewProgressionPack,             NewNightmarePack,
-    NewFracturePack,                AchievementReward};
+constexpr RedNotificationType OfItems[] = {OpenCapsule,
+                                           EquipGear,
+                                           UpgradeGearslot,
+                                           MergeGear,
+                                           LevelUpCharacter,
+                                           SkillTreeUpgrade,
+                                           UpgradeAffixes,
+                                           DialogWithGuildMaster,
+                                           DialogWithRunemancer,
+                                           DialogWithBlacksmith,
+                                           DialogWithCartographer,
+                                           PetSlotCanBeLeveledUp,
+                                           PetCanBeStarredUp,
+                                           EventCapsuleToOpen};
+constexpr RedNotificationType OfShop[] = {FreeDailyShardsAndCrystalsPack,
+                                          FreeDailyHammersAndStabilizersPack,
+                                          FreeDailySmallShardsPack,
+                                          FreeDailyBiWeeklyPack,
+                                          NewProgressionPack,
+                                          NewNightmarePack,
+                                          NewFracturePack,
+                                          AchievementReward};
 constexpr RedNotificationType OfDay[] = {DailyMissionReward}, OfWeek[] = {WeeklyMissionReward},
                               OfPass[] = {BattlePassReward}, OfJourney[] = {BeginnerJourneyReward},
                               OfAchievements[] = {AchievementReward},

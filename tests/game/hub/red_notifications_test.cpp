@@ -36,7 +36,11 @@ class RedNotificationsTest : public ScreensTest {
   static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
   static bool IsOn(RedNotificationType type) { return News().CurrentlyActiveNotifications.at(type); }
   static bool HasDot(const std::string& button) {
-    return Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/menus/" + button + "/news")->IsActiveSelf();
+    return Ui()
+        .GetSceneView(LuiViewType::Hud)
+        .Owner()
+        .ChildAt("safe/menus/" + button + "/news")
+        ->IsActiveSelf();
   }
 
   int updates = 0;
@@ -118,7 +122,10 @@ TEST_F(RedNotificationsTest, ADotStandsForAllThatItIsGiven) {
 
 TEST_F(RedNotificationsTest, TheHandbookLeadsToWhatWaitsTheMostUrgentFirst) {
   auto& active = News().CurrentlyActiveNotifications;
-  active = {{UpgradeGearslot, true}, {OpenCapsule, true}, {MergeGear, false}, {StoryModeReward, true},
+  active = {{UpgradeGearslot, true},
+            {OpenCapsule, true},
+            {MergeGear, false},
+            {StoryModeReward, true},
             {DailyMissionReward, true}};  // no task is made of chapters, and the board is still closed
   Tap("handbook");
   Run(1);
