@@ -215,7 +215,7 @@ bool RedNotificationsManager::IsOn(RedNotificationType type) const {
       return CanBeOpened(_eventCapsule);
 
     case PetsFreeCapsuleAvailable:
-      return IsUnlocked(_petsUmc) && pets.HasAvailableFreeCapsule();
+      return IsUnlocked(_petsUmc) && pets.IsFreeCapsuleDue();
     case PetsEmptySlotCanBeFilled:
       return IsUnlocked(_petsUmc) && pets.CanEmptySlotBeFilled();
     case PetSlotCanBeLeveledUp:

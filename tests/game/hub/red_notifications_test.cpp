@@ -8,6 +8,7 @@
 #include "game/live/fracture_mode_controller.h"
 #include "game/live/idle_rewards_controller.h"
 #include "game/live/red_notifications_manager.h"
+#include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/save/full_save.h"
 #include "game/ui/widgets/lui_button.h"
@@ -89,6 +90,16 @@ TEST_F(RedNotificationsTest, WhatACrackPaysIsSeenUntilItIsClaimed) {
   EXPECT_TRUE(IsOn(FractureModeReward));
   mission->ClaimRewards("", false, false);
   EXPECT_FALSE(IsOn(FractureModeReward));
+}
+
+TEST_F(RedNotificationsTest, TheFreeWhistleIsKnownBeforeThereIsAKitchen) {
+  Give("BeatChapter1", 1);
+  Managers::Cutscenes = {};  // as on the start screen
+  News().Initialize();
+  EXPECT_TRUE(IsOn(PetsFreeCapsuleAvailable));
+  Give("HasWhistledForAd", 1);
+  Managers::Progression->Pets->TellOfChange();
+  EXPECT_FALSE(IsOn(PetsFreeCapsuleAvailable));
 }
 
 TEST_F(RedNotificationsTest, WhatOnlyTimeChangesWaitsForItsSource) {
