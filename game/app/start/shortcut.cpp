@@ -8,6 +8,7 @@
 #include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
@@ -36,6 +37,7 @@ Routine Shortcut::LoadProgress() {
   co_await saves.LoadSavedData();
   // The save of a newer game stays closed, and what is done without it is forgotten.
   Managers::Progression->Initialize(saves.FullSave ? *saves.FullSave : SerializableFullSaveState());
+  Managers::RedNotifications->Initialize();
   if (!saves.FullSave) co_return;
   saves.HasInitializedProgressionObjects = true;
   StartScreenManager::ApplySaveUpgrades();

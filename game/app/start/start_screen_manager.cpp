@@ -24,6 +24,7 @@
 #include "game/hub/scenario_manager.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/game_metrics.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_system_controller.h"
@@ -137,6 +138,7 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   co_await WaitForStore();
   SaveOnce();
   Managers::Settings->HandlePlayerPrefs();
+  Managers::RedNotifications->Initialize();
   Managers::PushNotifications->HandleRandomReminders();
 
   ShowStep("Ready", "Ready");
