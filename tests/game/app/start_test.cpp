@@ -4,6 +4,7 @@
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/start_fixture.h"
 
 namespace game {
@@ -45,6 +46,19 @@ TEST_F(StartTest, ABrokenReminderKeepsNobodyOut) {
   Tap("buttons/continue");
   EXPECT_LT(Wait(CanEnter, 10), 3);
   EXPECT_TRUE(HasLogged("reminders")) << log;
+}
+
+TEST_F(StartTest, AGamepadReachesTheButtonsBesideTheWayIn) {
+  StartGame();
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  Wait(CanEnter, 10);
+  auto* settings =
+      Managers::GlobalUi->ButtonOf("enterGame")->Button()->Neighbour(engine::MoveDirection::Right);
+  ASSERT_TRUE(settings);
+  EXPECT_EQ(settings->Owner().Name, "settings");
+  EXPECT_EQ(settings->Neighbour(engine::MoveDirection::Left)->Owner().Name, "news");
+  EXPECT_EQ(settings->Neighbour(engine::MoveDirection::Up)->Owner().Name, "enter");
 }
 
 TEST_F(StartTest, NewsIsShownOnceAndToWhoFollowsALink) {
