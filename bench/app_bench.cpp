@@ -43,10 +43,10 @@ void StartToFirstFrame(benchmark::State& state) {
 }
 BENCHMARK(StartToFirstFrame)->Unit(benchmark::kMillisecond);
 
-bool CanEnter() {
+bool CanEnter() {  // perhaps there is news before it
   const auto& ui = game::Managers::GlobalUi;
   auto* button = ui ? ui->ButtonOf("enterGame") : nullptr;
-  return button && button->Button()->IsUsable();
+  return button && button->Interactable();
 }
 
 void WaitForTitle(game::GameApp& app) {
@@ -55,17 +55,20 @@ void WaitForTitle(game::GameApp& app) {
   if (!CanEnter()) throw std::runtime_error("nobody gets in");
 }
 
-// With one of everything, and a lot of gear.
+// He has come to the end of the game, with a lot of gear.
 void PlayOnce(const engine::AppOptions& options) {
   game::GameApp app(options);
   app.Frame(0.05);
   game::Managers::Settings->SetGatheredConsent();
-  game::Managers::Settings->SetHasSeenLatestWhatsNewPopup(true);
   WaitForTitle(app);
   const auto& progression = *game::Managers::Progression;
   const auto& tables = *game::Managers::DataTables;
-  for (const auto& item : tables.InventoryItems->Data())
-    progression.Inventory->UpdateItemAmount(item->Id(), 1, false);
+  for (const auto& item : tables.InventoryItems->Data()) {
+    auto type = item->TechnicalItemType();
+    if (type == game::TechnicalInventoryItemType::Tracker ||
+        type == game::TechnicalInventoryItemType::Resource)
+      progression.Inventory->UpdateItemAmount(item->Id(), 1, false);
+  }
   for (int i = 0; i < 20; ++i)
     for (const auto& gear : tables.Gears->Data())
       progression.Gear->LootGear(tables.GearRarities->Data().front(), gear);
