@@ -1,16 +1,20 @@
-// Starting the game has to take less than half a second, a second of a fight without drawing less than
-// 10 ms, making a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing
-// one less than a 200th of its time. From the touch of a door to the first frame of the next room there may
-// be 10 ms of work; a frame of a room that is cleared has to take less than 0.1 ms.
+// Starting the game has to take less than half a second, the whole way to the title's "tap to start" with a
+// full save less than a second of work, a second of a fight without drawing less than 10 ms, making
+// a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing one less than a
+// 200th of its time. From the touch of a door to the first frame of the next room there may be 10 ms of work;
+// a frame of a room that is cleared has to take less than 0.1 ms.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
 #include "game/app/game_app.h"
+#include "game/app/settings_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/player_manager.h"
+#include "game/progression/gear_system_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
@@ -19,6 +23,8 @@
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/save/save_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/run/bot.h"
 
 namespace {
@@ -57,6 +63,48 @@ void StartToFirstFrame(benchmark::State& state) {
   for (auto _ : state) game::GameApp(Unseen(folder)).Frame(0);
 }
 BENCHMARK(StartToFirstFrame)->Unit(benchmark::kMillisecond);
+
+bool CanEnter() {  // perhaps there is news before it
+  const auto& ui = game::Managers::GlobalUi;
+  auto* button = ui ? ui->ButtonOf("enterGame") : nullptr;
+  return button && button->Interactable();
+}
+
+void WaitForTitle(game::GameApp& app) {
+  engine::Drawing::Current().DrawsEachFrame = false;
+  for (int i = 0; i < 1000 && !CanEnter(); ++i) app.Frame(0.05);
+  if (!CanEnter()) throw std::runtime_error("nobody gets in");
+}
+
+// He has come to the end of the game, with a lot of gear.
+void PlayOnce(const engine::AppOptions& options) {
+  game::GameApp app(options);
+  app.Frame(0.05);
+  game::Managers::Settings->SetGatheredConsent();
+  WaitForTitle(app);
+  const auto& progression = *game::Managers::Progression;
+  const auto& tables = *game::Managers::DataTables;
+  for (const auto& item : tables.InventoryItems->Data()) {
+    auto type = item->TechnicalItemType();
+    if (type == game::TechnicalInventoryItemType::Tracker ||
+        type == game::TechnicalInventoryItemType::Resource)
+      progression.Inventory->UpdateItemAmount(item->Id(), 1, false);
+  }
+  for (int i = 0; i < 20; ++i)
+    for (const auto& gear : tables.Gears->Data())
+      progression.Gear->LootGear(tables.GearRarities->Data().front(), gear);
+  engine::World::Current().Quit();
+}
+
+void StartToTitle(benchmark::State& state) {
+  Folder folder;
+  PlayOnce(Unseen(folder));
+  for (auto _ : state) {
+    game::GameApp app(Unseen(folder));
+    WaitForTitle(app);
+  }
+}
+BENCHMARK(StartToTitle)->Unit(benchmark::kMillisecond);
 
 // Its log is better sent away: 2>/dev/null.
 void RunOf30Rooms(benchmark::State& state) {
