@@ -153,6 +153,20 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
   EXPECT_EQ(errors, Names());
 }
 
+TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {
+  Lose({"SawMrLintsMap"});
+  Managers::Progression->DailyRewards = MakeShared<DailyRewardsController>(nullptr);
+  Enter(0.3);
+  InHall<PortalInteractableElement>().OnInteractedWith();
+  Run(3);
+  EXPECT_TRUE(IsCutsceneRunning());
+  EXPECT_EQ(Screen(), "Hud");
+  HearOut();
+  Run(1);
+  EXPECT_EQ(Screen(), "GiftsPopup");
+  EXPECT_EQ(errors, Names());
+}
+
 TEST_F(HubTest, WhatTheHubTellsGoesByItsWeightAndThenByItsPlace) {
   Assets::Current().AddJson("scenes.json", R"({
     "First": {"type": "InventoryItemCutsceneUnlockerConfig", "_id": "First", "_priority": 3},
