@@ -98,7 +98,8 @@ Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
       Log::Error(fmt::format("Error on executing cutscene action.\nAction type : {}\n{}",
                              NameOf(action.ActionType()), error.what()),
                  cutscene->AssetName());
-      break;  // the others count on it
+      Managers::GlobalUi->ToggleBlackOverlay(false, false);  // which one of the others would have lifted
+      break;                                                 // they count on it
     }
   }
 }

@@ -317,7 +317,7 @@ Routine GlobalUiManager::OpenQueuedPopups() {
   constexpr double Pause = 0.75;
   while (!_popupOpenersQueue.empty()) {
     co_await Seconds(Pause);
-    co_await Until(CanPlayerBeInterrupted);
+    while (!CanPlayerBeInterrupted()) co_await NextFrame();
     Action open = std::move(_popupOpenersQueue.front());
     _popupOpenersQueue.pop();
     _canOpenNextPopupInQueue = false;

@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/world.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/hall/hub_interactables.h"
@@ -15,6 +16,7 @@
 #include "game/live/event_mode_controller.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/pets_and_trees/pets_controller.h"
+#include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
@@ -229,6 +231,10 @@ TEST_F(HubTest, TheGuildStandsThereWhileThePlayerChoosesAmongThem) {
   EXPECT_EQ(seen(), (Names{"Hob", "Ilka", "Otto!"})) << "the last comes before the first";
   hub.ExitCharacterSelection(otto);
   EXPECT_EQ(seen(), (Names{"Ilka", "Otto"}));
+
+  hub.StartCharacterSelection();
+  Enter();
+  EXPECT_TRUE(CurrentPlayerFighter()->BodySprite->IsActiveAndEnabled()) << "nobody else stands for him here";
   EXPECT_EQ(errors, Names());
 }
 
