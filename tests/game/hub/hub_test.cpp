@@ -12,6 +12,7 @@
 #include "game/hub/hall/hub_props.h"
 #include "game/hub/hub_manager.h"
 #include "game/hub/scenario_manager.h"
+#include "game/live/beginner_journey_controller.h"
 #include "game/live/event_mode_config.h"
 #include "game/live/event_mode_controller.h"
 #include "game/pets_and_trees/pet_skin_config.h"
@@ -138,6 +139,15 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
     InHall<PortalInteractableElement>().OnInteractedWith();
     Run(0.5);
   };
+  auto& journey = *Managers::Progression->BeginnerJourney;
+  journey.ResetStep(0, true);
+  use();
+  EXPECT_EQ(analytics.heard, "saw:HandbookWaits ");
+  HearOut();
+  journey.StepRewardsClaimed();
+  Ui().CloseAllPopups();
+  Run(0.5);
+
   use();
   EXPECT_EQ(analytics.heard, "saw:MrLintWaits ");
   HearOut();
