@@ -64,6 +64,7 @@ void DailyRewardsController::DisplayPopupIfRewardAvailable() const {
   const auto& popup = _hasObtainedOneTimeRewards ? Config->CyclingRewardsPopup : Config->OneTimeRewardsPopup;
   Managers::GlobalUi->AddPopupOpenerToQueue([popup] {
     auto& ui = *Managers::GlobalUi;
+    if (!Managers::Progression->DailyRewards->HasRewardToClaim()) return ui.OpenNextPopupInQueue();
     // Also when it is closed unclaimed: what waits behind it has its turn.
     ui.InstantiatePopup(popup).Get<LuiPopup>().OnPopupClosedCallback +=
         {&ui, &GlobalUiManager::OpenNextPopupInQueue};

@@ -307,17 +307,19 @@ void GlobalUiManager::AddPopupOpenerToQueue(Action popupOpener) {
   if (_popupQueueHandler.expired()) _popupQueueHandler = StartRoutine(OpenQueuedPopups());
 }
 
-// Not while a story is told, when nobody could close what lies over it, nor in a fight.
+// Not while a story is told, when nobody could close what lies over it, nor during a run.
 static bool CanPlayerBeInterrupted() {
-  bool isInRun = Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun;
+  bool isInRun = Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None;
   return Managers::GlobalUi->CurrentUiInputsState == UiInputsState::Base && !IsCutsceneRunning() && !isInRun;
 }
 
 Routine GlobalUiManager::OpenQueuedPopups() {
   constexpr double Pause = 0.75;
   while (!_popupOpenersQueue.empty()) {
-    co_await Seconds(Pause);
-    while (!CanPlayerBeInterrupted()) co_await NextFrame();
+    do {
+      while (!CanPlayerBeInterrupted()) co_await NextFrame();
+      co_await Seconds(Pause);
+    } while (!CanPlayerBeInterrupted());
     Action open = std::move(_popupOpenersQueue.front());
     _popupOpenersQueue.pop();
     _canOpenNextPopupInQueue = false;
