@@ -145,7 +145,8 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
   EXPECT_EQ(analytics.heard, "saw:HandbookWaits ");
   HearOut();
   journey.StepRewardsClaimed();
-  Ui().CloseAllPopups();
+  Run(1);
+  Press(Escape());
   Run(0.5);
 
   use();
