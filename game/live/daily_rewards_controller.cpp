@@ -64,6 +64,7 @@ void DailyRewardsController::DisplayPopupIfRewardAvailable() const {
   const auto& popup = _hasObtainedOneTimeRewards ? Config->CyclingRewardsPopup : Config->OneTimeRewardsPopup;
   Managers::GlobalUi->AddPopupOpenerToQueue([popup, gifts = Ref(this)] {
     auto& ui = *Managers::GlobalUi;
+    if (!gifts || !gifts->HasRewardToClaim()) return ui.OpenNextPopupInQueue();
     // Closed unclaimed, it lets the next one in. Otherwise that waits until what was claimed has been seen.
     ui.InstantiatePopup(popup).Get<LuiPopup>().OnPopupClosedCallback +=
         {&ui, [&ui, gifts] {
