@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/clock.h"
 #include "engine/number_text.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -241,10 +242,15 @@ void CashShopBasicTabUiHandler::InitializeItemsToDisplay(const Items& items) {
 
 // The question before it is paid.
 
+namespace {
+constexpr double LongestDoubleTap = 0.4;
+}
+
 void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItemController>& item) {
   _itemToPurchase = item;
   _costConfig = &item->GetCostConfig();
   _currentPurchaseAmount = 1;
+  _sellsFrom = GameClock.realNow + LongestDoubleTap;
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -287,10 +293,10 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
   ShowPrice();
 }
 
-// Only the first press counts.
+// Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose()) return;
+  if (!popup.CanClose() || GameClock.realNow < _sellsFrom) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),

@@ -58,7 +58,10 @@ TEST_F(ShopScreensTest, AsManyAreSoldAsTheCrystalsPayForAndOnlyOnce) {
   Inventory().SetItemAmount("Crystals", 100, false);
   int before = Inventory().AmountOf("Soap");
   Shop().InitiatePurchase(Soap(30));
-  Run(0.5);
+  Run(0.2);
+  Confirm();
+  EXPECT_EQ(Inventory().AmountOf("Soap"), before) << "the second tap of two was meant for the shelf";
+  Run(0.3);
   ASSERT_TRUE(Question());
   EXPECT_EQ(Amount()->Max, 3);
   Amount()->Set(3);
