@@ -47,7 +47,7 @@ class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementD
   Ref<CashShopItemConfig> _capsuleKeyCashShopItem;
   engine::AssetRef<engine::SceneObject> _tabButtonReference, _capsuleKeyRefillPopup, _rulesPopup,
       _historyPopup;
-  engine::LocalizedText _missingKeys;  // that aren't for sale; with {missingKeysAmount}
+  engine::LocalizedText _missingKeys;       // that aren't for sale; with {missingKeysAmount}
   std::deque<PetPullResultState> _results;  // the first one is on show
 
   void ShowBanners(bool areShown);
