@@ -79,12 +79,15 @@ void Drawing::ApplyLights(bool withGlow) {
     ambient = {ambient.r + color.r, ambient.g + color.g, ambient.b + color.b, 1};
   });
   if (hasLight) _canvas.SetAmbientLight(ambient);
-  std::vector<std::vector<Vec2>> outlines;
+  size_t casters = 0;
   _casters.Walk([&](Component& component) {
-    auto& outline = outlines.emplace_back(static_cast<const ShadowCaster&>(component).Outline());
+    if (casters == _outlines.size()) _outlines.emplace_back();
+    auto& outline = _outlines[casters++];
+    static_cast<const ShadowCaster&>(component).WriteOutline(outline);
     for (Vec2& point : outline) point = Vec2{point.x, -point.y} * PixelsPerUnit / Shadows::CellSize;
   });
-  _shadows.SetOutlines(std::move(outlines));
+  _outlines.resize(casters);
+  _shadows.SetOutlines(_outlines);
   _lights.Walk([&](Component& component) {
     auto& light = static_cast<const RoomLight&>(component);
     if (light.Radius <= 0) return;

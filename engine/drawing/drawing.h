@@ -45,6 +45,7 @@ class Drawing : public Object, public Single<Drawing> {
   std::vector<Item> _items;
   Canvas _canvas;
   Shadows _shadows;
+  std::vector<std::vector<Vec2>> _outlines;  // of this frame
 
   void MoveCameras();
   void DrawFrame();

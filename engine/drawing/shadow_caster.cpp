@@ -9,11 +9,10 @@ namespace engine {
 REGISTER_TYPE(ShadowCaster, PolygonCollider);
 REGISTER_TYPE(CreateTilesShadowCasters, TileCollider);
 
-std::vector<Vec2> ShadowCaster::Outline() const {
-  auto outline = Get<PolygonCollider>().Points;
+void ShadowCaster::WriteOutline(std::vector<Vec2>& outline) const {
+  outline = Get<PolygonCollider>().Points;
   Transform place = Owner().Place();
   for (Vec2& point : outline) point = place.Point(point);
-  return outline;
 }
 
 void ShadowCaster::OnEnabled() {

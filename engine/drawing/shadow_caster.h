@@ -12,7 +12,7 @@ class ShadowCaster : public Component {
  public:
   AUTHORED(Component)
 
-  std::vector<Vec2> Outline() const;  // in the world
+  void WriteOutline(std::vector<Vec2>& outline) const;  // in the world
   void OnEnabled() override;
 };
 

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-void Shadows::SetOutlines(std::vector<std::vector<Vec2>> outlines) {
+void Shadows::SetOutlines(const std::vector<std::vector<Vec2>>& outlines) {
   if (outlines == _outlines) return;  // walls seldom move
-  _outlines = std::move(outlines);
+  _outlines = outlines;
   if (!_outlines.empty()) FillOutlines();
 }
 

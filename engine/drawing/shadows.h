@@ -14,7 +14,7 @@ class Shadows : public Single<Shadows> {
   static constexpr int CellSize = 4;  // in pixels of the art
 
   // The lines around what stands in the way; around gaps in it they run the other way round.
-  void SetOutlines(std::vector<std::vector<Vec2>> outlines);
+  void SetOutlines(const std::vector<std::vector<Vec2>>& outlines);
 
   // Follows the light of one lamp, so far to all sides. Then each corner of a cell knows how much has come.
   void Follow(Vec2 lamp, int reach);

@@ -59,7 +59,7 @@ PushNotificationId PushNotificationsManager::IdOf(int number) const {
 
 void PushNotificationsManager::OnCreated() {
   Managers::PushNotifications = this;
-  Managers::PlatformUtilities->InitializeNotificationCenter();
+  if (Managers::PlatformUtilities) Managers::PlatformUtilities->InitializeNotificationCenter();
   World::Current().Paused += {this, &PushNotificationsManager::HearPause};
 }
 
