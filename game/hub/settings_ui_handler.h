@@ -7,6 +7,7 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
+#include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/lui_toggle.h"
 
 namespace game {
@@ -19,12 +20,12 @@ class SettingsUiHandler : public engine::Component {
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
            _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
            _runButtons, _resetWarning, _secretPanel, _secretPanelClicks, _restoreBackupButton,
-           _restoreWarning)
+           _restoreWarning, _supportButton, _uploadFailedMessage)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
              OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck,
-             OnOpenDeveloperPanel)
+             OpenSaveFileCase, OnOpenDeveloperPanel)
 
   void OnStarted() override;
   void OnEnabled() override { InitializeSaveDataButtons(); }
@@ -47,6 +48,7 @@ class SettingsUiHandler : public engine::Component {
   void OnUnstuck();
 
   void OnSecretOptionsButtonActivationClicked();
+  void OpenSaveFileCase();
   void OnOpenDeveloperPanel();
 
  private:
@@ -65,6 +67,8 @@ class SettingsUiHandler : public engine::Component {
   int _secretPanelClicks = 7;
   Ref<engine::SceneObject> _restoreBackupButton;
   engine::LocalizedText _restoreWarning;
+  Ref<LuiButton> _supportButton;  // shows what to tell those who help, once they have the save
+  engine::LocalizedText _uploadFailedMessage;
   int _clicks = 0;
 
   void InitializeLocale();

@@ -91,7 +91,8 @@ class SaveManager : public engine::Component {
                             std::optional<std::string> backupVersion);
   Routine UseBackupSaveFile(std::optional<std::string> backupVersion);  // without one nothing changes
   void RemoveBetaSaveFiles();
-  void SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage);
+  void SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage,
+                                const std::function<void(bool isThere)>& onSent = {});
 
   void OnCreated() override;
   void OnUpdate() override;

@@ -18,34 +18,46 @@ using namespace engine;
 
 REGISTER_TYPE(ChatServerButtonUiHandler);
 
-void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& filePath,
-                                               const std::string& message) {
-  auto webhook =
-      EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or("");  // a secret: whoever has it can write there
-  if (webhook.empty()) return Log::Info("This build sends nothing to the chat server: " + message);
-  if (!std::filesystem::exists(filePath)) return Log::Error("File does not exist: " + filePath.string());
-  std::vector<uint8_t> bytes;
-  if (auto error = ReadWhole(filePath, bytes); !error.empty())
-    return Log::Error("Error uploading file: " + error);
+namespace {
+// A secret: whoever has it can write there.
+std::string Webhook() { return EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or(""); }
+std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
+}  // namespace
 
-  HttpRequest request{.Url = webhook,
+bool ChatServerManager::CanUpload() { return !Webhook().empty(); }
+
+void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& filePath,
+                                               const std::string& message, const OnUploaded& onUploaded) {
+  auto end = [onUploaded](const std::string& error) {
+    if (!error.empty()) Log::Error(error);
+    if (onUploaded) onUploaded(error.empty());
+  };
+  if (!CanUpload()) {
+    Log::Info("This build sends nothing to the chat server: " + message);
+    if (onUploaded) onUploaded(false);
+    return;
+  }
+  if (!std::filesystem::exists(filePath)) return end("File does not exist: " + filePath.string());
+  std::vector<uint8_t> bytes;
+  if (auto error = ReadWhole(filePath, bytes); !error.empty()) return end("Error uploading file: " + error);
+
+  HttpRequest request{.Url = Webhook(),
                       .Form = {{.Name = "content", .Text = message, .FileName = ""},
                                {.Name = "file",
                                 .Text = std::string(bytes.begin(), bytes.end()),
                                 .FileName = filePath.filename().string()}},
                       .TimeLimit = std::chrono::minutes(2)};
   auto& http = Http::Current();
-  http.Send(std::move(request),
-            {&http, [](const HttpAnswer& answer) {
-               if (answer.IsOk()) return Log::Info("File uploaded successfully!");
-               auto status = fmt::format("the chat server answers {}", answer.Status);
-               Log::Error("Error uploading file: " + (answer.Error.empty() ? status : answer.Error));
-             }});
+  http.Send(std::move(request), {&http, [end](const HttpAnswer& answer) {
+                                   if (answer.IsOk()) {
+                                     Log::Info("File uploaded successfully!");
+                                     return end("");
+                                   }
+                                   auto status = fmt::format("the chat server answers {}", answer.Status);
+                                   end("Error uploading file: " +
+                                       (answer.Error.empty() ? status : answer.Error));
+                                 }});
 }
-
-namespace {
-std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
-}  // namespace
 
 bool ChatServerManager::HasInvitation() { return !Invitation().empty(); }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 
 #include "engine/component.h"
@@ -10,8 +11,12 @@ namespace game {
 // Where players meet and get help.
 class ChatServerManager {
  public:
-  // To those who help. Nobody waits for it: how it ends is only logged.
-  static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message);
+  using OnUploaded = std::function<void(bool isThere)>;
+
+  // To those who help. How it ends is logged, too.
+  static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message,
+                                     const OnUploaded& onUploaded = {});
+  static bool CanUpload();
   static bool HasInvitation();
   static void OpenInvitation();
 };
