@@ -102,14 +102,15 @@ void SettingsUiHandler::OnSecretOptionsButtonActivationClicked() {
 
 void SettingsUiHandler::OpenSaveFileCase() {
   _supportButton->SetUsable(false);
-  auto caseId = NewGuid();
-  Managers::SaveManager->SendSaveFileToChatServer(
-      caseId, "Secret menu send save file button", [screen = Ref(this), caseId](bool isThere) {
-        if (!screen) return;
-        if (isThere) return screen->_supportButton->InitializeContentWithText(caseId, false);
-        screen->_supportButton->SetUsable(true);
-        Managers::GlobalUi->OpenSimplePopup(screen->_uploadFailedMessage.Text());
-      });
+  _caseId = NewGuid();
+  ChatServerManager::OnUploadEnded += {this, &SettingsUiHandler::OnSaveFileSent};
+  Managers::SaveManager->SendSaveFileToChatServer(_caseId, "Secret menu send save file button");
+}
+void SettingsUiHandler::OnSaveFileSent(bool isThere) {
+  ChatServerManager::OnUploadEnded -= {this, &SettingsUiHandler::OnSaveFileSent};
+  if (isThere) return _supportButton->InitializeContentWithText(_caseId, false);
+  _supportButton->SetUsable(true);
+  Managers::GlobalUi->OpenSimplePopup(_uploadFailedMessage.Text());
 }
 
 }  // namespace game

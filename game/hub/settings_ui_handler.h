@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/text/localized_text.h"
@@ -69,6 +70,7 @@ class SettingsUiHandler : public engine::Component {
   engine::LocalizedText _restoreWarning;
   Ref<LuiButton> _supportButton;  // shows what to tell those who help, once they have the save
   engine::LocalizedText _uploadFailedMessage;
+  std::string _caseId;
   int _clicks = 0;
 
   void InitializeLocale();
@@ -77,6 +79,7 @@ class SettingsUiHandler : public engine::Component {
   void InitializeQuality();
   void InitializeFloatingText();
   void WriteOptions();  // in the player's language
+  void OnSaveFileSent(bool isThere);
 
   void Bind(const Ref<engine::Dropdown>& dropdown, int index, std::function<void(int)> choose);
   void Bind(const Ref<LuiToggle>& toggle, bool isOn, std::function<void(bool)> change);

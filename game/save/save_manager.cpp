@@ -477,16 +477,11 @@ Routine SaveManager::UseBackupSaveFile(std::optional<std::string> backupVersion)
 
 void SaveManager::RemoveBetaSaveFiles() { _folder->RemoveBetaSaves(); }
 
-void SaveManager::SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage,
-                                           const std::function<void(bool)>& onSent) {
-  if (EnvUtils::IsInEditor()) {
-    Log::Info(chatServerMessage);
-    if (onSent) onSent(false);
-    return;
-  }
+void SaveManager::SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage) {
+  if (EnvUtils::IsInEditor()) return Log::Info(chatServerMessage);
   FinishWriting();
   ChatServerManager::UploadFileToChatServer(_folder->Save().FullSave,
-                                            fmt::format("case id: {} - {}", caseId, chatServerMessage), onSent);
+                                            fmt::format("case id: {} - {}", caseId, chatServerMessage));
 }
 
 void SaveCurrentProgression() {

@@ -91,8 +91,7 @@ class SaveManager : public engine::Component {
                             std::optional<std::string> backupVersion);
   Routine UseBackupSaveFile(std::optional<std::string> backupVersion);  // without one nothing changes
   void RemoveBetaSaveFiles();
-  void SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage,
-                                const std::function<void(bool isThere)>& onSent = {});
+  void SendSaveFileToChatServer(const std::string& caseId, const std::string& chatServerMessage);
 
   void OnCreated() override;
   void OnUpdate() override;

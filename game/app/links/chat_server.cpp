@@ -24,19 +24,17 @@ std::string Webhook() { return EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or("")
 std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
 }  // namespace
 
-bool ChatServerManager::CanUpload() { return !Webhook().empty(); }
+engine::SafeAction<bool> ChatServerManager::OnUploadEnded;
+
+bool ChatServerManager::CanUpload() { return !Webhook().empty() && !EnvUtils::IsInEditor(); }
 
 void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& filePath,
-                                               const std::string& message, const OnUploaded& onUploaded) {
-  auto end = [onUploaded](const std::string& error) {
+                                               const std::string& message) {
+  auto end = [](const std::string& error) {
     if (!error.empty()) Log::Error(error);
-    if (onUploaded) onUploaded(error.empty());
+    OnUploadEnded.Invoke(error.empty());
   };
-  if (!CanUpload()) {
-    Log::Info("This build sends nothing to the chat server: " + message);
-    if (onUploaded) onUploaded(false);
-    return;
-  }
+  if (!CanUpload()) return Log::Info("This build sends nothing to the chat server: " + message);
   if (!std::filesystem::exists(filePath)) return end("File does not exist: " + filePath.string());
   std::vector<uint8_t> bytes;
   if (auto error = ReadWhole(filePath, bytes); !error.empty()) return end("Error uploading file: " + error);

@@ -1,22 +1,20 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
 #include <string>
 
 #include "engine/component.h"
+#include "engine/event.h"
 
 namespace game {
 
 // Where players meet and get help.
 class ChatServerManager {
  public:
-  using OnUploaded = std::function<void(bool isThere)>;
-
-  // To those who help. How it ends is logged, too.
-  static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message,
-                                     const OnUploaded& onUploaded = {});
+  // To those who help.
+  static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message);
   static bool CanUpload();
+  static engine::SafeAction<bool> OnUploadEnded;  // whether the file is there
   static bool HasInvitation();
   static void OpenInvitation();
 };

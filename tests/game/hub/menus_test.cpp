@@ -88,7 +88,7 @@ TEST_F(HubMenusTest, WhoHasClimbedAllOfItSeesTheLastStep) {
 
 TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
   for (int chalk : {0, 15}) {  // one looks at it first, and comes again with the price
-    Ui().CloseAllSceneViews();
+    Ui().CurrentSceneController()->CloseAllViews();
     Run(0.5);
     Give("Chalk", chalk - Owned("Chalk"));
     Ui().ShowSceneView(LuiViewType::Affixes);
