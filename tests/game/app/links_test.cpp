@@ -100,7 +100,7 @@ TEST_F(LinksTest, WhoeverSendsHisSaveLearnsWhetherItArrived) {
       usleep(2000);
     }
     auto shown = button.ChildAt("label")->Find<engine::Label>()->Text;
-    EXPECT_EQ(server.Asked.find("case id: " + shown) != std::string::npos, arrives);
+    EXPECT_EQ(!shown.empty() && server.Asked.find("case id: " + shown + " - ") != std::string::npos, arrives);
     EXPECT_EQ(button.Find<LuiButton>()->Interactable(), !arrives);
     EXPECT_EQ(ui.IsPopupOpen(), !arrives);
   }
