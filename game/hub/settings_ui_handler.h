@@ -25,8 +25,8 @@ class SettingsUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
-             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck,
-             OpenSaveFileCase, OnOpenDeveloperPanel)
+             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck, OpenSaveFileCase,
+             OnOpenDeveloperPanel)
 
   void OnStarted() override;
   void OnEnabled() override { InitializeSaveDataButtons(); }

@@ -46,15 +46,15 @@ void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& file
                                 .FileName = filePath.filename().string()}},
                       .TimeLimit = std::chrono::minutes(2)};
   auto& http = Http::Current();
-  http.Send(std::move(request), {&http, [end](const HttpAnswer& answer) {
-                                   if (answer.IsOk()) {
-                                     Log::Info("File uploaded successfully!");
-                                     return end("");
-                                   }
-                                   auto status = fmt::format("the chat server answers {}", answer.Status);
-                                   end("Error uploading file: " +
-                                       (answer.Error.empty() ? status : answer.Error));
-                                 }});
+  http.Send(std::move(request),
+            {&http, [end](const HttpAnswer& answer) {
+               if (answer.IsOk()) {
+                 Log::Info("File uploaded successfully!");
+                 return end("");
+               }
+               auto status = fmt::format("the chat server answers {}", answer.Status);
+               end("Error uploading file: " + (answer.Error.empty() ? status : answer.Error));
+             }});
 }
 
 bool ChatServerManager::HasInvitation() { return !Invitation().empty(); }
