@@ -144,9 +144,11 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
   use();
   EXPECT_EQ(analytics.heard, "saw:MrsTrivetPaysFirst ");
   HearOut();
+  EXPECT_EQ(Screen(), "Handbook");
   journey.StepRewardsClaimed();
   Run(1);
-  Press(Escape());
+  Ui().CloseAllPopups();
+  Ui().CurrentSceneController()->CloseAllViews();
   Run(0.5);
 
   use();
