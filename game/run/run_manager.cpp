@@ -77,7 +77,10 @@ void OnBiomeLoaded() {
 
 }  // namespace
 
-void RunManager::OnCreated() { Managers::Run = this; }
+void RunManager::OnCreated() {
+  Managers::Run = this;
+  World::Current().SceneFailed += {this, &RunManager::OnSceneFailed};
+}
 
 // The start.
 
@@ -149,6 +152,9 @@ void RunManager::LeaveFormerRun() {
   else if (IsInRun())
     LeaveRunCleanup();
 }
+
+// The player is brought to the hub, where nobody is in a run. What was saved of it can still be resumed.
+void RunManager::OnSceneFailed(const std::string&, const std::string&) { LeaveFormerRun(); }
 
 void RunManager::InitializeRunClassData() {
   const auto& specifics = *RunSetup->SpecificConfig;

@@ -53,6 +53,23 @@ TEST_F(RunManagerTest, ARunThatCannotBeMadeChangesNothing) {
   EXPECT_TRUE(Ui().IsPopupOpen()) << "the player is told";
 }
 
+TEST_F(RunManagerTest, NobodyIsInARunWhoseNextSceneIsBroken) {
+  Enter("FightForCoins");
+  Managers::SceneLoad->LoadSceneAsync("Nowhere", true);
+  Run(6);
+  EXPECT_EQ(engine::World::Current().CurrentScene(), "Hub");
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
+  EXPECT_NE(Managers::SaveManager->GetOngoingRunData(), nullptr) << "it can be resumed as it was saved";
+  EXPECT_EQ(Progress().AttemptedRunsCount, 0);
+
+  Enter("FightForCoins");
+  Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
+  Assets::Current().AddJson("map.json", R"({"RunProgressionScreen": {"components": [{"type": "Broken"}]}})");
+  ASSERT_TRUE(Managers::Run->StartRun(Components("Chapter1Run"), {.SkipEnterPortalCutscene = true}));
+  Run(6);
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
+}
+
 TEST_F(RunManagerTest, WhatHasEndedIsBookedBeforeTheNextRunBegins) {
   Enter("FightForCoins");
   Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
