@@ -79,7 +79,9 @@ void OnBiomeLoaded() {
 
 void RunManager::OnCreated() {
   Managers::Run = this;
-  World::Current().SceneFailed += {this, &RunManager::OnSceneFailed};
+  // The player is brought to the hub then, where nobody is in a run. What was saved of it can be resumed.
+  World::Current().SceneFailed +=
+      {this, [this](const std::string&, const std::string&) { LeaveFormerRun(); }};
 }
 
 // The start.
@@ -152,9 +154,6 @@ void RunManager::LeaveFormerRun() {
   else if (IsInRun())
     LeaveRunCleanup();
 }
-
-// The player is brought to the hub, where nobody is in a run. What was saved of it can still be resumed.
-void RunManager::OnSceneFailed(const std::string&, const std::string&) { LeaveFormerRun(); }
 
 void RunManager::InitializeRunClassData() {
   const auto& specifics = *RunSetup->SpecificConfig;

@@ -133,7 +133,6 @@ class RunManager : public engine::Component {
   }
 
   void LeaveFormerRun();
-  void OnSceneFailed(const std::string& scene, const std::string& reason);
   void InitializeRunClassData();
   void MiscRunInitialization(float runTimer);
   void LoadRunScene(bool skipProgressionScreen);

@@ -124,7 +124,8 @@ void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoic
   _display = StartRoutine(Display(std::move(items), playRevealAnimation));
 }
 
-// Whatever hid the screen has ended the turning of its cards, and nobody could take one, or get what is taken.
+// Whatever hid the screen has ended the turning of its cards, and nobody could take one, or get what is
+// taken.
 void LootChoicesUiHandler::OnEnabled() {
   if (_taken) StartRoutine(HandOnTaken());
   if (_faceDown.empty()) return;

@@ -80,7 +80,7 @@ class LootChoicesUiHandler : public engine::Component {
   RarityBaseEnum _rarity = RarityBaseEnum::Common;  // of the first thing offered
   RandomRunUpgradeCategory _randomRunUpgradeCategory{};
   std::vector<Ref<LootChoiceUiHandler>> _choices;
-  Action _onChoiceSelected;  // once the chosen thing is where it belongs
+  Action _onChoiceSelected;        // once the chosen thing is where it belongs
   std::vector<ItemPtr> _faceDown;  // until they can be taken
   ItemPtr _taken;                  // until it is handed on
   engine::RoutineHandle _display;

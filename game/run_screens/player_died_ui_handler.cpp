@@ -32,9 +32,9 @@ REGISTER_TYPE(PlayerDiedUiHandler);
 
 namespace {
 constexpr int CRYSTALS_PRICE = 30;
-constexpr double REVIVE_TIME = 10;      // seconds
-constexpr float LongestFrame = 0.1f;    // whoever comes back from elsewhere still has the time he had
-constexpr float DelayBeforeDefeat = 1;  // seconds
+constexpr double REVIVE_TIME = 10;         // seconds
+constexpr float LongestFrame = 0.1f;       // whoever comes back from elsewhere still has the time he had
+constexpr float DelayBeforeDefeat = 1;     // seconds
 constexpr float LongestWaitForStore = 15;  // then there are other ways out again, though it may still answer
 }  // namespace
 

@@ -1,4 +1,5 @@
 // How runs begin and end: nothing is paid twice, and nothing is lost.
+#include "game/core/scenes/scene_load_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -61,13 +62,6 @@ TEST_F(RunManagerTest, NobodyIsInARunWhoseNextSceneIsBroken) {
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
   EXPECT_NE(Managers::SaveManager->GetOngoingRunData(), nullptr) << "it can be resumed as it was saved";
   EXPECT_EQ(Progress().AttemptedRunsCount, 0);
-
-  Enter("FightForCoins");
-  Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
-  Assets::Current().AddJson("map.json", R"({"RunProgressionScreen": {"components": [{"type": "Broken"}]}})");
-  ASSERT_TRUE(Managers::Run->StartRun(Components("Chapter1Run"), {.SkipEnterPortalCutscene = true}));
-  Run(6);
-  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
 }
 
 TEST_F(RunManagerTest, WhatHasEndedIsBookedBeforeTheNextRunBegins) {

@@ -79,7 +79,7 @@ TEST_F(LootChoicesTest, AScreenThatComesBetweenTakesNothingAway) {
     Run(seconds);
     View().SetActive(true);
   };
-  Run(3.9);  // they have turned over, but can't be taken yet
+  Run(2.8);  // they have turned over, but can't be taken yet
   ASSERT_FALSE(TakeButton().Interactable());
   hideFor(1);
   Run(2);
