@@ -1,20 +1,30 @@
-// Starting the game has to take less than half a second, a second in the training room without drawing less
-// than 10 ms, making a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing
-// one less than a 200th of its time. From the touch of a door to the first frame of the next room there may
-// be 10 ms of work; a frame of a room that is cleared has to take less than 0.1 ms.
+// Starting the game has to take less than half a second, the whole way to the title's "tap to start" with a
+// full save less than a second of work, a second of a fight without drawing less than 10 ms, making
+// a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing one less than a
+// 200th of its time. From the touch of a door to the first frame of the next room there may be 10 ms of work;
+// a frame of a room that is cleared has to take less than 0.1 ms.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
 #include "game/app/game_app.h"
+#include "game/app/settings_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/core/tables/data_tables_manager.h"
+#include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
+#include "game/player/player_manager.h"
+#include "game/progression/gear_system_controller.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_generation.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/save/save_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/run/bot.h"
 
 namespace {
@@ -25,9 +35,28 @@ struct Folder {
       std::filesystem::temp_directory_path() / ("marrowgate-bench-" + std::to_string(getpid()));
 };
 
-engine::AppOptions Unseen(const Folder& folder) {
-  return {.ContentFolder = engine::App::FindContent(), .DataFolder = folder.path, .HasWindow = false};
+engine::AppOptions Unseen(const Folder& folder, const char* firstScene = "") {
+  return {.ContentFolder = engine::App::FindContent(),
+          .DataFolder = folder.path,
+          .FirstScene = firstScene,
+          .HasWindow = false};
 }
+
+// Somebody who has been down once stands in the kitchen.
+struct Game {
+  Game() {
+    engine::Drawing::Current().DrawsEachFrame = false;
+    app.Frame(0);
+    game::Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
+    Play(60);
+  }
+  void Play(int frames) {
+    for (int i = 0; i < frames; ++i) app.Frame(1 / 60.0);
+  }
+
+  Folder folder;
+  game::GameApp app{Unseen(folder, "Hub")};
+};
 
 void StartToFirstFrame(benchmark::State& state) {
   Folder folder;
@@ -35,14 +64,47 @@ void StartToFirstFrame(benchmark::State& state) {
 }
 BENCHMARK(StartToFirstFrame)->Unit(benchmark::kMillisecond);
 
-void SecondInTrainingRoom(benchmark::State& state) {
-  Folder folder;
-  game::GameApp app(Unseen(folder));
-  engine::Drawing::Current().DrawsEachFrame = false;
-  for (auto _ : state)
-    for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+bool CanEnter() {  // perhaps there is news before it
+  const auto& ui = game::Managers::GlobalUi;
+  auto* button = ui ? ui->ButtonOf("enterGame") : nullptr;
+  return button && button->Interactable();
 }
-BENCHMARK(SecondInTrainingRoom)->Unit(benchmark::kMillisecond);
+
+void WaitForTitle(game::GameApp& app) {
+  engine::Drawing::Current().DrawsEachFrame = false;
+  for (int i = 0; i < 1000 && !CanEnter(); ++i) app.Frame(0.05);
+  if (!CanEnter()) throw std::runtime_error("nobody gets in");
+}
+
+// He has come to the end of the game, with a lot of gear.
+void PlayOnce(const engine::AppOptions& options) {
+  game::GameApp app(options);
+  app.Frame(0.05);
+  game::Managers::Settings->SetGatheredConsent();
+  WaitForTitle(app);
+  const auto& progression = *game::Managers::Progression;
+  const auto& tables = *game::Managers::DataTables;
+  for (const auto& item : tables.InventoryItems->Data()) {
+    auto type = item->TechnicalItemType();
+    if (type == game::TechnicalInventoryItemType::Tracker ||
+        type == game::TechnicalInventoryItemType::Resource)
+      progression.Inventory->UpdateItemAmount(item->Id(), 1, false);
+  }
+  for (int i = 0; i < 20; ++i)
+    for (const auto& gear : tables.Gears->Data())
+      progression.Gear->LootGear(tables.GearRarities->Data().front(), gear);
+  engine::World::Current().Quit();
+}
+
+void StartToTitle(benchmark::State& state) {
+  Folder folder;
+  PlayOnce(Unseen(folder));
+  for (auto _ : state) {
+    game::GameApp app(Unseen(folder));
+    WaitForTitle(app);
+  }
+}
+BENCHMARK(StartToTitle)->Unit(benchmark::kMillisecond);
 
 // Its log is better sent away: 2>/dev/null.
 void RunOf30Rooms(benchmark::State& state) {
@@ -81,14 +143,25 @@ void StartRun(int seed) {
   game::Managers::Run->StartRun(components, {.Seed = seed, .SkipEnterPortalCutscene = true});
 }
 
+void SecondInAFight(benchmark::State& state) {
+  Game game;
+  StartRun(1);
+  game.Play(60);
+  game::Managers::Run->RunSetup->CurrentRoom().SelectedOption =
+      engine::Assets::Current().Load<game::RoomSetupConfig>("FightForCoins");
+  engine::World::Current().LoadScene("Run");
+  game.Play(120);
+  game::CurrentPlayerFighter()->Attributes.OverrideAttributeValue(game::AttributeType::Hp, 1e9f);
+  game::CurrentPlayerFighter()->Attributes.SetCurrentAmount(game::AttributeType::Hp, 1e9f);
+  for (auto _ : state) game.Play(60);
+}
+BENCHMARK(SecondInAFight)->Unit(benchmark::kMillisecond);
+
 // All but the disk, which a thread waits for.
 void SaveOngoingRun(benchmark::State& state) {
-  Folder folder;
-  game::GameApp app(Unseen(folder));
-  engine::Drawing::Current().DrawsEachFrame = false;
-  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  Game game;
   StartRun(1);
-  for (int i = 0; i < 600; ++i) app.Frame(1 / 60.0);
+  game.Play(600);
   for (auto _ : state) {
     game::Managers::SaveManager->SaveOngoingRunState();
     state.PauseTiming();
@@ -100,14 +173,11 @@ BENCHMARK(SaveOngoingRun)->Unit(benchmark::kMillisecond);
 
 // The fade takes one step, and nobody looks at it.
 void ThroughDoor(benchmark::State& state) {
-  Folder folder;
-  game::GameApp app(Unseen(folder));
-  engine::Drawing::Current().DrawsEachFrame = false;
+  Game game;
   auto wait = [&](int frames) {
-    for (int i = 0; i < frames; ++i) app.Frame(1 / 60.0);
+    game.Play(frames);
     game::Managers::SaveManager->FinishWriting();
   };
-  wait(60);
   int seed = 0;
   for (auto _ : state) {
     state.PauseTiming();
@@ -121,32 +191,26 @@ void ThroughDoor(benchmark::State& state) {
     engine::Ref floor = game::Managers::Floor->FloorGenerator;
     state.ResumeTiming();
     floor->HandlePlayerExit(*floor->Room->ExitDoors.front(), false);
-    while (floor || !game::CurrentRoom()) app.Frame(0.5);
+    while (floor || !game::CurrentRoom()) game.app.Frame(0.5);
     engine::Drawing::Current().Draw();
   }
 }
 BENCHMARK(ThroughDoor)->Unit(benchmark::kMillisecond);
 
 void FrameOfClearedRoom(benchmark::State& state) {
-  Folder folder;
-  game::GameApp app(Unseen(folder));
-  engine::Drawing::Current().DrawsEachFrame = false;
-  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  Game game;
   StartRun(1);
   game::Managers::Run->RunSetup->CurrentRoom().SelectedOption =
       engine::Assets::Current().Load<game::RoomSetupConfig>("FightForCoins");
-  for (int i = 0; i < 600; ++i) app.Frame(1 / 60.0);
+  game.Play(600);
   game::Managers::Floor->FloorGenerator->ClearRoom();
-  for (int i = 0; i < 600; ++i) app.Frame(1 / 60.0);
-  for (auto _ : state) app.Frame(1 / 60.0);
+  game.Play(600);
+  for (auto _ : state) game.Play(1);
 }
 BENCHMARK(FrameOfClearedRoom)->Unit(benchmark::kMillisecond);
 
 void WholeRun(benchmark::State& state) {
-  Folder folder;
-  game::GameApp app(Unseen(folder));
-  engine::Drawing::Current().DrawsEachFrame = false;
-  for (int i = 0; i < 60; ++i) app.Frame(1 / 60.0);
+  Game game;
   game::Bot bot(1);
   double played = 0;
   for (auto _ : state) {
@@ -154,7 +218,7 @@ void WholeRun(benchmark::State& state) {
     StartRun(static_cast<int>(state.iterations()));
     do {
       bot.Act();
-      app.Frame(1 / 60.0);
+      game.Play(1);
     } while (game::Managers::Run->CurrentRunState() != game::CurrentRunState::None);
     played += engine::GameClock.realNow - start;
   }

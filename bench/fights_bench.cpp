@@ -81,8 +81,9 @@ void FightFrame(benchmark::State& state) {
   Animation animation;
   Tweens tweens;
   world.Add("pools").Add<PooledEntitiesManager>();
+  assets.AddFolder("tests/game/training_room");
   world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -4});
-  for (auto* object : {"FightFloor", "Fight"}) world.Instantiate(*assets.Load<SceneObject>(object));
+  for (auto* object : {"Fx", "FightFloor", "Fight"}) world.Instantiate(*assets.Load<SceneObject>(object));
   Ref<FighterEntity> hunted =
       world.Instantiate(*assets.Load<SceneObject>("Hunted"), Vec2{0, -2}).Find<FighterEntity>();
   hunted->Attributes.OverrideAttributeValue(AttributeType::Hp, 1e9f);

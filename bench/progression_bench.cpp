@@ -1,6 +1,7 @@
 // Building all that a rich player has takes less than 5 ms, gathering and enciphering it for a save less than
-// 2 ms, telling 200 missions of something that none of them counts less than 10 us, and finding and sorting
-// what a grid shows of 500 pieces of gear less than 1 ms.
+// 2 ms, telling 200 missions of something that none of them counts less than 10 us, finding and sorting what
+// a grid shows of 500 pieces of gear less than 1 ms, and a change of one item, with all red dots, less than
+// 0.2 ms.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -11,6 +12,7 @@
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/achievements_controller.h"
 #include "game/live/game_metrics.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
 #include "game/progression/gear_system_controller.h"
@@ -59,12 +61,11 @@ class RichGame {
   }
   GameApp _app{{.ContentFolder = engine::App::FindContent(),
                 .DataFolder = Folder(),
-                .FirstScene = "TrainingRoom",
+                .FirstScene = "Hub",  // which isn't loaded yet when the progress is built
                 .HasWindow = false}};
 
  public:
   RichGame() {
-    _app.Frame(0);
     _app.Frame(0);
     std::string authored, keys;
     for (const auto& item : Managers::DataTables->InventoryItems->Data())
@@ -119,6 +120,15 @@ void SortGear(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(GetSortedGear(GetFilteredGear(gears, filters), priorities));
 }
 BENCHMARK(SortGear)->Unit(benchmark::kMicrosecond);
+
+// The end of a run does it some forty times.
+void ChangeItem(benchmark::State& state) {
+  RichGame game;
+  Managers::Progression->Initialize(game.Save());
+  Managers::RedNotifications->Initialize();
+  for (auto _ : state) Managers::Progression->Inventory->UpdateItemAmount("Item1", 1, false);
+}
+BENCHMARK(ChangeItem)->Unit(benchmark::kMicrosecond);
 
 // All of them wait for such an event, but in another run.
 void TellProgress(benchmark::State& state) {

@@ -18,12 +18,27 @@
 #include "engine/rounding.h"
 #include "game/app/cheat_manager.h"
 #include "game/app/game_app.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_config.h"
+#include "game/combat/runes/passive_config.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/combat/statuses/status_core.h"
+#include "game/combat/statuses/status_picker.h"
+#include "game/combat/statuses/status_targets.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/fighters/enemies/enemy_config.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/guild_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
@@ -82,12 +97,18 @@ Answers
   A script ends at its first error; standard input goes on. The driver returns 0 when all commands succeeded and
   every scene could be loaded, else 1. A game that is killed ends by that signal.
 
-Example
-  seconds 1
-  hold Keyboard/D
-  until object Managers/Player/Hero .position.0 > 6 within 5
-  release Keyboard/D
-  picture hero.png
+Example, with --scene Hub
+  frame                                   # which builds what the player has
+  give BeatIntroduction                   # newcomers are led into it
+  run OneArea Chapter1Run CellarsOnly 1
+  until scene == RunProgressionScreen
+  room FountainRoom                       # where nobody comes but who is called
+  until fighters .0.canCast == true
+  equip EmberRune
+  spawn GrubConfig
+  hold Keyboard/Space
+  until fighters .1.statuses.Burn > 0
+  picture fight.png
   expect errors == 0
 )";
 
@@ -497,6 +518,12 @@ class Driver : public Object {
     return {};
   }
 
+  static game::PlayerEntity& Hero() {
+    auto& manager = *game::Managers::Player;
+    if (!manager.Player()->CharacterSkill)
+      manager.InitializePlayer();  // nobody has dressed him for the title
+    return *manager.Player();
+  }
   Json StartRun(Words& words) {
     auto& assets = Assets::Current();
     auto blueprint = assets.Load<game::RunBlueprintConfig>(words.Next("BLUEPRINT"));
@@ -504,8 +531,7 @@ class Driver : public Object {
     auto places = assets.Load<game::ARunBiomesPoolConfig>(words.Next("PLACES"));
     int seed = Truncated(words.Number("SEED")), level = Truncated(words.Number("LEVEL", 0));
     words.CheckOver();
-    // From the title nobody has dressed the hero yet.
-    if (auto& player = *game::Managers::Player; !player.Player()->CharacterSkill) player.InitializePlayer();
+    Hero();
     bool hasBegun =
         game::Managers::Run->StartRun({blueprint, specifics, places}, {.DifficultyAscensionLevel = level,
                                                                        .RewardsAscensionLevel = level,
@@ -542,6 +568,75 @@ class Driver : public Object {
     int amount = Truncated(words.Number("N", 1));
     words.CheckOver();
     game::Managers::Progression->Inventory->UpdateItemAmount(item->Id(), amount, false);
+    return {};
+  }
+  Json Equip(Words& words) {
+    const std::string& name = words.Next("NAME");
+    constexpr int Everywhere = -1;
+    int chosen = Truncated(words.Number("SLOT", Everywhere));
+    words.CheckOver();
+
+    auto& hero = Hero();
+    auto& loot = *hero.Loot();
+    const auto& skills = hero.Sequence->Skills;
+    if (chosen >= std::ssize(skills)) throw ArgumentOutOfRange("SLOT", chosen);
+    auto equipSkills = [&](const auto& equip) {
+      if (skills.empty()) throw OperationInvalid("the hero has nothing to fight with: begin a run");
+      for (int slot = 0; slot < std::ssize(skills); ++slot)
+        if (chosen == Everywhere || chosen == slot) equip(slot);
+    };
+
+    Object* thing = &Assets::Current().LoadObject(name);
+    if (auto* passive = dynamic_cast<game::PassiveConfig*>(thing)) {
+      if (!hero.Sequence->HasFreePassiveSlot()) hero.Sequence->RemovePassive(0);
+      loot.DevCheatEquipPassive(passive);
+    } else if (auto* biElem = dynamic_cast<game::BiElemConfig*>(thing)) {
+      loot.DevCheatEquipBiElem(biElem);
+    } else if (auto* rune = dynamic_cast<game::AffixConfig*>(thing)) {
+      equipSkills([&](int slot) {
+        int free = game::IndexOfFirst(skills[slot].AffixSlots, [](auto& held) { return !held.AffixContext; });
+        loot.DevCheatEquipAffix(rune, slot, std::max(free, 0), 0);
+      });
+    } else if (auto* sequence = dynamic_cast<game::PlayerSequenceConfig*>(thing)) {
+      loot.DevCheatEquipSequence(*sequence, true);
+    } else if (auto* character = dynamic_cast<game::CharacterProgressionConfig*>(thing)) {
+      auto& guild = *game::Managers::Progression->Guild;
+      hero.Fighter()->InterruptCurrentAction(true, true);
+      guild.EquipCharacter(guild.Characters.At(character->Id()), false);
+      hero.Sequence->ClearSequence();
+      hero.InitializeClassSequence(*guild.CurrentCharacter());
+    } else {
+      auto skill = Assets::Current().Load<game::SkillCore>(name);
+      equipSkills([&](int slot) { loot.DevCheatEquipSkill(skill, slot, 0); });
+    }
+    return {};
+  }
+  Json Status(Words& words) {
+    const std::string& name = words.Next("NAME");
+    bool isForEnemies = !words.AreOver() && words.Peek() == "enemies";
+    if (isForEnemies) words.Next("");
+    int stacks = Truncated(words.Number("STACKS", 1));
+    words.CheckOver();
+
+    Ref<game::FighterEntity> hero = Hero().Fighter();
+    auto* config = dynamic_cast<game::StatusConfig*>(&Assets::Current().LoadObject(name));
+    auto status = config ? config->GetStatus(hero) : Assets::Current().Load<game::StatusCore>(name);
+    for (const auto& fighter : isForEnemies ? game::FoesOf(game::FighterTeam::Player) : std::vector{hero}) {
+      if (!fighter || !fighter->Statuses) continue;
+      if (stacks > 0)
+        fighter->Statuses->ApplyStatus({.Caster = hero, .Status = status, .Stacks = stacks});
+      else
+        fighter->Statuses->RemoveStatus(*status);
+    }
+    return {};
+  }
+  Json Spawn(Words& words) {
+    auto enemy = Assets::Current().Load<game::EnemyConfig>(words.Next("ENEMY"));
+    Vec2 place = words.AreOver() ? Hero().Owner().Position() + Vec2{3, 0} : words.Point();
+    words.CheckOver();
+    if (!game::Managers::Fighters) throw OperationInvalid("nobody fights in this scene");
+    game::Managers::Fighters->SpawnEnemy(
+        {.EnemyConfig = enemy, .EnemyArchetype = enemy->Archetype(), .SpawnPosition = place}, {});
     return {};
   }
   Json Cheat(Words& words) {
@@ -601,6 +696,11 @@ const std::vector<Driver::Command> Driver::Commands = {
     {"clear", "", "wins the room's fight", &Driver::Clear},
     {"fall", "", "lets the hero lose it", &Driver::Fall},
     {"give", "ITEM [N]", "puts it into what the player owns", &Driver::Give},
+    {"equip", "NAME [SLOT]", "a skill, rune, passive, skill of two schools, sequence or character",
+     &Driver::Equip},
+    {"status", "NAME [enemies] [STACKS]", "gives it to the hero, or to all enemies; 0 takes it away",
+     &Driver::Status},
+    {"spawn", "ENEMY [X Y]", "calls one, beside the hero or to that place of the room", &Driver::Spawn},
     {"cheat", "NAME [N]", "has the CheatManager of a developer build do it", &Driver::Cheat},
     {"background", "", "the player turns to another app: no time passes", &Driver::Background},
     {"foreground", "[S]", "the player comes back, S seconds later", &Driver::Foreground},

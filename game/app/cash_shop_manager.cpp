@@ -23,6 +23,7 @@
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
@@ -550,6 +551,9 @@ void CashShopManager::PushPopupOfferIfAvailable() {
 
 Ref<CashShopItemConfig> CashShopManager::DrawRecurringPopup() const {
   std::vector<Ref<CashShopItemConfig>> candidates;
+  const auto& pass = Managers::Progression->CurrentBattlePass;
+  if (pass && pass->Config->BattlePassUmc->IsUnlocked() && !pass->HasBoughtPremium())
+    candidates.push_back(pass->Config->PremiumCashShopProduct);
   if (!HasPremiumMembership()) candidates.push_back(_config->PremiumMembershipConfig().CashShopItem());
   auto* monthlyPack = _cashShopItems.Find(_config->MonthlyPackItem()->Id());
   if (monthlyPack && !(*monthlyPack)->HasActiveRecurringRewards())

@@ -3,8 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <sstream>
+#include <string>
 #include <utility>
+#include <vector>
 
+#include "engine/clock.h"
 #include "engine/number_text.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -96,6 +100,24 @@ void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick on
 
 void CashShopProductUiHandler::ToggleNotification(bool isShown) { SetShown(_notificationGraphics, isShown); }
 
+namespace {
+// Out of "whistle/whistles". A language with three forms has the second for 2 to 4, 22 to 24 and so on.
+std::string FormFor(int64_t amount, const std::string& text) {
+  std::vector<std::string> forms;
+  std::istringstream parts(text);
+  for (std::string form; std::getline(parts, form, '/');) forms.push_back(form);
+  if (forms.size() < 3) return amount == 1 ? forms.front() : forms.back();
+  int64_t last = amount % 10;
+  if (amount % 100 / 10 == 1 || last == 0 || last > 4) return forms[2];
+  return forms[last > 1];
+}
+
+std::string CountedName(const CashShopItemConfig& item, int64_t amount) {
+  auto forms = LocalizedText("Counted", item.Rewards().front().ItemId()).Text();
+  return forms.empty() ? item.Name() : FormFor(amount, forms);
+}
+}  // namespace
+
 // What comes in numbers tells them.
 void CashShopProductUiHandler::ShowName(int multiplier) {
   const auto& config = *_item->Config;
@@ -110,7 +132,7 @@ void CashShopProductUiHandler::ShowName(int multiplier) {
     auto time = FixedText(hours->HoursOfGeneration() * static_cast<float>(reward.RewardAmount()), 0);
     if (_generationInfo) _generationInfo->Text = config.GenerationText().Text({{"generationTime", time}});
   }
-  _itemName->Text = fmt::format("{} {}", amount, config.Name());
+  _itemName->Text = fmt::format("{} {}", amount, CountedName(config, amount));
 }
 
 void CashShopProductUiHandler::ShowBonus() {
@@ -241,10 +263,15 @@ void CashShopBasicTabUiHandler::InitializeItemsToDisplay(const Items& items) {
 
 // The question before it is paid.
 
+namespace {
+constexpr double LongestDoubleTap = 0.4;
+}
+
 void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItemController>& item) {
   _itemToPurchase = item;
   _costConfig = &item->GetCostConfig();
   _currentPurchaseAmount = 1;
+  _sellsFrom = GameClock.realNow + LongestDoubleTap;
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -287,10 +314,10 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
   ShowPrice();
 }
 
-// Only the first press counts.
+// Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose()) return;
+  if (!popup.CanClose() || GameClock.realNow < _sellsFrom) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),

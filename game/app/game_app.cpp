@@ -29,9 +29,8 @@ GameApp::GameApp(engine::AppOptions options) : App(std::move(options)) {
   Managers::FollowSceneChanges();
   Managers::PlatformUtilities = NewPlatformUtilities(ScriptOf("platform") == "android");
   world.SceneFailed += {this, &GameApp::HearFailedScene};
-  const auto& firstScene = FirstScene();
-  world.LoadScene(firstScene.empty() ? engine::Assets::Current().Load<GameStart>("Game")->FirstScene.Key()
-                                     : firstScene);
+  world.LoadScene(FirstScene().empty() ? engine::Assets::Current().Load<GameStart>("Game")->FirstScene.Key()
+                                       : "Shortcut");
 }
 
 // What still lives may turn to a service while it is destroyed.

@@ -7,10 +7,13 @@
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/texts/number_in_text.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/live/hidden_missions_controller.h"
 #include "game/player/player_manager.h"
+#include "game/progression/progression_manager.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -79,5 +82,31 @@ class DeveloperPanelUiHandler : public Component {
   }
 };
 REGISTER_TYPE(DeveloperPanelUiHandler);
+
+// Missions that nobody sees, one after the other.
+class DebugHiddenMissionUi : public Component {
+ public:
+  AUTHORED(Component, button)
+  OPERATIONS(Component, OnButtonClicked)
+
+  void OnEnabled() override { Initialize(); }
+  void OnButtonClicked() {
+    auto mission = Managers::Progression->HiddenMissions->CurrentMission();
+    if (!Managers::CheatManager || !mission) return;
+    mission->DevCheatValidateMission();
+    mission->ClaimRewards("AutoClaim", false, false);
+    Initialize();
+  }
+
+ private:
+  Ref<LuiButton> button;
+
+  void Initialize() {
+    if (auto mission = Managers::Progression->HiddenMissions->CurrentMission())
+      button->InitializeContentWithText("HiddenMission Claim : " + mission->Config->AssetName() + " ",
+                                        !mission->AreRewardsClaimed());
+  }
+};
+REGISTER_TYPE(DebugHiddenMissionUi);
 
 }  // namespace game

@@ -98,9 +98,9 @@ std::string FanartsManager::FormattedArtUrl(const FanartData& fanart) const {
 void FanartsManager::StartDownload(const FanartPtr& fanart) {
   auto& state = fanart->DownloadState;
   if (state == FanartDownloadState::Started || state == FanartDownloadState::Finished) return;
-  if (Assets::Current().Has(fanart->artUrl)) {
-    fanart->DownloadedSprite = Assets::Current().Load<Sprite>(fanart->artUrl);
-    state = FanartDownloadState::Finished;
+  if (Assets::Current().Has(fanart->artUrl)) {  // the list may name what is no picture
+    fanart->DownloadedSprite = dynamic_cast<Sprite*>(&Assets::Current().LoadObject(fanart->artUrl));
+    state = fanart->DownloadedSprite ? FanartDownloadState::Finished : FanartDownloadState::Error;
     return;
   }
   auto url = FormattedArtUrl(*fanart);

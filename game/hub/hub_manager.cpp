@@ -14,6 +14,7 @@
 #include "game/core/sound/sound_manager.h"
 #include "game/core/time/coroutine_utils.h"
 #include "game/fighters/feedback/cameras_manager.h"
+#include "game/fighters/fighter_entity.h"
 #include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/scenario_manager.h"
@@ -42,6 +43,11 @@ constexpr auto WindTag = "EntityWithWind", WindStrength = "WindStrength";
 }  // namespace
 
 void HubManager::OnCreated() { Managers::Hub = this; }
+
+// The hero goes on to the next scene, also from where others stood in his place.
+void HubManager::OnDestroyed() {
+  if (_isSelectingCharacter && CurrentPlayerFighter()) CurrentPlayerFighter()->ToggleFighterGraphics(true);
+}
 
 void HubManager::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (!_enterPortalCutscene || !_exitPortalCutscene) tell("the portal needs a scene for each direction");

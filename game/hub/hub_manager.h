@@ -64,6 +64,7 @@ class HubManager : public engine::Component {
 
   void OnCreated() override;
   void OnStarted() override { InitializeHub(); }
+  void OnDestroyed() override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:

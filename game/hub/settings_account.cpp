@@ -1,8 +1,10 @@
 // What the settings offer for the player's save, account and run.
 #include "engine/app/clipboard.h"
+#include "engine/guid.h"
 #include "engine/world.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/cloud/halcyon_services_manager.h"
+#include "game/app/links/chat_server.h"
 #include "game/app/platform/platform_utilities.h"
 #include "game/app/push_notifications_manager.h"
 #include "game/app/settings_manager.h"
@@ -91,10 +93,24 @@ void SettingsUiHandler::OnOpenDeveloperPanel() { Managers::GlobalUi->Instantiate
 void SettingsUiHandler::OnSecretOptionsButtonActivationClicked() {
   if (++_clicks != _secretPanelClicks) return;
   SetShown(_secretPanel, true);
+  SetShown(_supportButton, ChatServerManager::CanUpload());
   if (!_restoreBackupButton) return;
   _restoreBackupButton->SetActive(false);
   StartRoutine(Managers::SaveManager->HasBackupSaveFile(
       [button = _restoreBackupButton](bool hasBackup) { SetShown(button, hasBackup); }, {}));
+}
+
+void SettingsUiHandler::OpenSaveFileCase() {
+  _supportButton->SetUsable(false);
+  _caseId = NewGuid();
+  ChatServerManager::OnUploadEnded += {this, &SettingsUiHandler::OnSaveFileSent};
+  Managers::SaveManager->SendSaveFileToChatServer(_caseId, "Secret menu send save file button");
+}
+void SettingsUiHandler::OnSaveFileSent(bool isThere) {
+  ChatServerManager::OnUploadEnded -= {this, &SettingsUiHandler::OnSaveFileSent};
+  if (isThere) return _supportButton->InitializeContentWithText(_caseId, false);
+  _supportButton->SetUsable(true);
+  Managers::GlobalUi->OpenSimplePopup(_uploadFailedMessage.Text());
 }
 
 }  // namespace game

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/text/localized_text.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
+#include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/lui_toggle.h"
 
 namespace game {
@@ -19,11 +21,11 @@ class SettingsUiHandler : public engine::Component {
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
            _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
            _runButtons, _resetWarning, _secretPanel, _secretPanelClicks, _restoreBackupButton,
-           _restoreWarning)
+           _restoreWarning, _supportButton, _uploadFailedMessage)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
-             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck,
+             OnDeleteHalcyonCloudSave, OnSecretOptionsButtonActivationClicked, OnUnstuck, OpenSaveFileCase,
              OnOpenDeveloperPanel)
 
   void OnStarted() override;
@@ -47,6 +49,7 @@ class SettingsUiHandler : public engine::Component {
   void OnUnstuck();
 
   void OnSecretOptionsButtonActivationClicked();
+  void OpenSaveFileCase();
   void OnOpenDeveloperPanel();
 
  private:
@@ -65,6 +68,9 @@ class SettingsUiHandler : public engine::Component {
   int _secretPanelClicks = 7;
   Ref<engine::SceneObject> _restoreBackupButton;
   engine::LocalizedText _restoreWarning;
+  Ref<LuiButton> _supportButton;  // shows what to tell those who help, once they have the save
+  engine::LocalizedText _uploadFailedMessage;
+  std::string _caseId;
   int _clicks = 0;
 
   void InitializeLocale();
@@ -73,6 +79,7 @@ class SettingsUiHandler : public engine::Component {
   void InitializeQuality();
   void InitializeFloatingText();
   void WriteOptions();  // in the player's language
+  void OnSaveFileSent(bool isThere);
 
   void Bind(const Ref<engine::Dropdown>& dropdown, int index, std::function<void(int)> choose);
   void Bind(const Ref<LuiToggle>& toggle, bool isOn, std::function<void(bool)> change);

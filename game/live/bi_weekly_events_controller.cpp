@@ -85,6 +85,7 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
   if (inventory.AmountOf(currency) != 0) inventory.SetItemAmount(currency, 0, false);
   ResetEntryTicketsIfNecessary();
   CoroutineUtils::Instance()->StartRoutine(ResetPurchases(this));
+  TellUpdated();
 }
 
 // Not at once: the shop is built from the save after the progression, in the same frame. Until then there is

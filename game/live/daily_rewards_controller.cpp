@@ -62,11 +62,14 @@ bool DailyRewardsController::AlreadyHasLastOneTimeReward() const {
 void DailyRewardsController::DisplayPopupIfRewardAvailable() const {
   if (!HasRewardToClaim()) return;
   const auto& popup = _hasObtainedOneTimeRewards ? Config->CyclingRewardsPopup : Config->OneTimeRewardsPopup;
-  Managers::GlobalUi->AddPopupOpenerToQueue([popup] {
+  Managers::GlobalUi->AddPopupOpenerToQueue([popup, gifts = Ref(this)] {
     auto& ui = *Managers::GlobalUi;
-    // Also when it is closed unclaimed: what waits behind it has its turn.
+    if (!gifts || !gifts->HasRewardToClaim()) return ui.OpenNextPopupInQueue();
+    // Closed unclaimed, it lets the next one in. Otherwise that waits until what was claimed has been seen.
     ui.InstantiatePopup(popup).Get<LuiPopup>().OnPopupClosedCallback +=
-        {&ui, &GlobalUiManager::OpenNextPopupInQueue};
+        {&ui, [&ui, gifts] {
+           if (!gifts || gifts->HasRewardToClaim()) ui.OpenNextPopupInQueue();
+         }};
     Managers::SoundManager->PlayRewardObtainedSound();
   });
 }
@@ -85,6 +88,8 @@ void DailyRewardsController::ClaimCurrentDayReward() {
   auto popup = Managers::Progression->ClaimReward(*reward, true, "DailyRewards");
   if (popup)
     popup->OnPopupClosedCallback += {Managers::GlobalUi.Get(), &GlobalUiManager::OpenNextPopupInQueue};
+  else
+    Managers::GlobalUi->OpenNextPopupInQueue();
   Managers::SaveManager->SaveCurrentProgressionInLocal();
 }
 

@@ -74,10 +74,11 @@ void PeriodicMissionsController::BeginPeriod() {
   if (inventory.AmountOf(marks) != 0) inventory.SetItemAmount(marks, 0, false);
 }
 
-void PeriodicMissionsController::RefreshIfNecessary() {
-  if (!HasExpired(GenerationTime)) return;
+bool PeriodicMissionsController::RefreshIfNecessary() {
+  if (!HasExpired(GenerationTime)) return false;
   BeginPeriod();
   OnPeriodicMissionsUpdated.Invoke(*this);
+  return true;
 }
 
 void PeriodicMissionsController::HandleGameMetricEvent(GameMetricType type,
@@ -103,6 +104,7 @@ std::string PeriodicMissionsController::AnalyticsOrigin() const {
 void PeriodicMissionsController::ClaimMissionReward(MissionPtr mission) {
   if (!mission->CanRewardsBeClaimed()) return;
   bool isReward = std::ranges::count(RewardMissions, mission->Id(), &MissionController::Id);
+  if (!isReward && RefreshIfNecessary()) return;  // yesterday's marks don't lead to today's rewards
   mission->ClaimRewards(AnalyticsOrigin(), isReward, true);
   if (!isReward) {
     if (Managers::Analytics) Managers::Analytics->OnDailyMissionComplete(mission->Config->MetricType());
@@ -112,6 +114,7 @@ void PeriodicMissionsController::ClaimMissionReward(MissionPtr mission) {
 }
 
 void PeriodicMissionsController::ClaimAllXpMissions() {
+  RefreshIfNecessary();
   auto missions = MissionsToClaim(XpMissions);
   for (const auto& mission : missions)
     if (Managers::Analytics) Managers::Analytics->OnDailyMissionComplete(mission->Config->MetricType());

@@ -55,8 +55,8 @@ class PeriodicMissionsController : public engine::Object {
   Missions RewardMissions, XpMissions;
   engine::SafeAction<PeriodicMissionsController&> OnPeriodicMissionsUpdated;
 
-  // Nothing watches the clock: whoever asks first in a new period begins it.
-  void RefreshIfNecessary();
+  // Nothing watches the clock: whoever asks first in a new period begins it. Tells whether it did.
+  bool RefreshIfNecessary();
   void HandleGameMetricEvent(GameMetricType type, const AGameMetricSpecifications& specifications,
                              const GameMetricContext* context);
 
@@ -73,7 +73,6 @@ class PeriodicMissionsController : public engine::Object {
  private:
   bool HasExpired(engine::DateTime generationTime) const;
   void BeginPeriod();
-  void ClaimAll(const Missions& missions, bool showObtainedItemsPopup);
   void CloseXpMissionsIfAllIsReached();
   std::string AnalyticsOrigin() const;
 };

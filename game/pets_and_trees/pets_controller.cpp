@@ -244,7 +244,10 @@ PetPullResultState PetsController::PullPets(int amount, PetBannerController& ban
 }
 
 bool PetsController::HasAvailableFreeCapsule() const {
-  if (!Managers::Cutscenes || IsCutsceneRunning()) return false;
+  return Managers::Cutscenes && !IsCutsceneRunning() && IsFreeCapsuleDue();
+}
+
+bool PetsController::IsFreeCapsuleDue() const {
   const auto* item = Managers::Progression->Inventory->Find(Config->WatchedFreeCapsuleAdTracker->Id());
   const auto* lastPull = dynamic_cast<const InventoryItemTrackerController*>(item);
   return !lastPull || TimeUtils::WasBeforeWeeklyReset(lastPull->ObtainingTime());

@@ -76,7 +76,8 @@ class PetsController : public engine::Object {
   std::shared_ptr<PetBannerController> PermanentBanner, RotatingBanner;
   std::optional<PetPullResultState> OpenOneCapsule(bool isFreeCapsule, PetBannerController& banner);
   std::optional<PetPullResultState> OpenMultipleCapsules(int amount, PetBannerController& banner);
-  bool HasAvailableFreeCapsule() const;                          // one a week, for an ad
+  bool IsFreeCapsuleDue() const;                                 // one a week, for an ad
+  bool HasAvailableFreeCapsule() const;                          // now: not during a cutscene
   IStackableItemController* GetPetCapsuleKeyController() const;  // null when there never was one
   std::vector<DescriptionToken> GetGachaRulesTokens(const PetBannerController& banner) const;
 

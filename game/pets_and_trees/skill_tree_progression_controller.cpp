@@ -1,7 +1,10 @@
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
+#include <string_view>
+#include <unordered_set>
 
 #include "engine/errors.h"
 #include "engine/log.h"
@@ -158,18 +161,34 @@ void SkillTreeProgressionController::Grant(const Upgrade& upgrade) {
   Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades({upgrade.Upgrade});
 }
 
+// In one go, as it is asked for with every item that comes or goes.
 SkillTreeProgressionController::Place SkillTreeProgressionController::FirstUpgradeInState(
     std::initializer_list<State> states) const {
-  int steps = 0;
+  const std::unordered_set<std::string_view> purchased(PurchasedUpgrades.begin(), PurchasedUpgrades.end());
+  const auto& inventory = *Managers::Progression->Inventory;
   const auto& tiers = Config->SkillTreeTiers();
+  int rank = Managers::Progression->AdventurerLevel(), steps = 0;
+  bool isStepOpen = true;
+  std::map<Position, bool> isLineCut;
   for (int tier = 0; tier < std::ssize(tiers); ++tier)
     for (int step = 0; step < std::ssize(tiers[tier].UpgradeRewards); ++step) {
       ++steps;
+      bool hasPurchase = false;
       for (auto position : Positions) {
         const auto& upgrade = tiers[tier].UpgradeRewards[step].GetUpgrade(position);
-        if (std::ranges::count(states, GetUpgradeState(upgrade, tier, step, position)))
-          return {tier, step, steps, position};
+        auto state = State::Locked;
+        if (!upgrade.Id.empty()) {
+          if (purchased.contains(upgrade.Id)) {
+            state = State::Purchased;
+            hasPurchase = true;
+          } else if (tier <= rank && isStepOpen && !isLineCut[position]) {
+            state = inventory.HasEnoughCurrency(PriceOf(upgrade)) ? State::Purchasable : State::Available;
+          }
+          isLineCut[position] |= state != State::Purchased;
+        }
+        if (std::ranges::count(states, state)) return {tier, step, steps, position};
       }
+      isStepOpen = hasPurchase;
     }
   return {.StepCount = steps};
 }

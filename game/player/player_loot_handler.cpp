@@ -29,6 +29,7 @@
 #include "game/player/player_manager.h"
 #include "game/player/player_sequence_handler.h"
 #include "game/player/sequence_modifiers.h"
+#include "game/progression/character_progression_config.h"
 #include "game/progression/gear_configs.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/inventory_controller.h"
@@ -57,7 +58,7 @@ void Do(const PlayerLootHandler::Action& action) {
 }
 
 RunSetupController& Setup() { return *Managers::Run->RunSetup; }
-// In the training hall there may have been none yet.
+// In the hub there may have been none yet.
 void CountSchoolsOfBuild() {
   if (const auto& setup = Managers::Run->RunSetup) setup->ComputeSchoolsAffinities();
 }
@@ -456,6 +457,45 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
   } else {
     throw ArgumentOutOfRange("runBonusConfig", runBonus->Name());
   }
+}
+
+// For developers.
+
+void PlayerLootHandler::DevCheatEquipPassive(const Ref<PassiveConfig>& passive) { EquipPassive(passive, {}); }
+
+void PlayerLootHandler::DevCheatEquipSkill(const Ref<SkillCore>& skill, int skillIndex, int skillLevel) {
+  constexpr int None = -1;
+  auto context =
+      std::make_shared<SkillContext>(_player->Fighter(), skill, skillLevel, SkillType::WeaponSkill);
+  EquipCombatEffectsApplier(skillIndex, None, context, {});
+}
+
+void PlayerLootHandler::DevCheatEquipAffix(const Ref<AffixConfig>& affix, int skillIndex, int affixIndex,
+                                           int affixLevel) {
+  auto context = std::make_shared<AffixContext>(_player->Fighter(), affix, affixLevel);
+  EquipCombatEffectsApplier(skillIndex, affixIndex, context, {});
+}
+
+void PlayerLootHandler::DevCheatEquipBiElem(const Ref<BiElemConfig>& biElem) {
+  Ref<SkillCore> skill = biElem->BiElemPrefab().Load();
+  EquipBiElem(std::make_shared<SkillContext>(_player->Fighter(), skill, 0, SkillType::BiElem), {});
+}
+
+void PlayerLootHandler::DevCheatEquipSequence(const PlayerSequenceConfig& sequence,
+                                              bool equipLowerRarityRunes) {
+  const auto& config = *sequence.SequenceConfig;
+  if (config.BiElemConfig()) DevCheatEquipBiElem(config.BiElemConfig());
+  const auto& places = _player->Sequence->Skills;
+  for (size_t i = 0; i < std::min(places.size(), config.SkillSlots().size()); ++i) {
+    const auto& slot = config.SkillSlots()[i];
+    auto skillIndex = static_cast<int>(i);
+    if (slot.Skill.HasKey()) DevCheatEquipSkill(slot.Skill.Load(), skillIndex, slot.SkillLevel);
+    for (size_t j = 0; j < std::min(places[i].AffixSlots.size(), slot.AffixSlots.size()); ++j)
+      if (const auto& affix = slot.AffixSlots[j]; affix.Affix)
+        DevCheatEquipAffix(affix.Affix, skillIndex, static_cast<int>(j), affix.AffixLevel);
+  }
+  if (equipLowerRarityRunes)
+    for (const auto& lower : sequence.LowerRarityConfig) DevCheatEquipSequence(*lower, false);
 }
 
 }  // namespace game

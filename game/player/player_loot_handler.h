@@ -18,11 +18,14 @@ namespace game {
 
 class AInventoryItemConfig;
 class AddAffixSlotHandler;
+class AffixConfig;
 class BiElemConfig;
 class IInventoryItemController;
 class PassiveConfig;
 class PlayerEntity;
+class PlayerSequenceConfig;
 class SkillContext;
+class SkillCore;
 class UpgradeAffixSlotHandler;
 class UpgradeSkillSlotHandler;
 enum class FullSequenceBuilderLoot;
@@ -97,6 +100,14 @@ class PlayerLootHandler : public engine::Component {
   void GrantRunBonus(const RunBonusPtr& runBonus, Action onRunBonusGranted);
 
   void RemoveLootIndicatorIfPossible(const PlayerLootIndicator* indicator);
+
+  // What developers want to try.
+  void DevCheatEquipPassive(const Ref<PassiveConfig>& passive);
+  void DevCheatEquipSkill(const Ref<SkillCore>& skill, int skillIndex, int skillLevel);
+  void DevCheatEquipAffix(const Ref<AffixConfig>& affix, int skillIndex, int affixIndex, int affixLevel);
+  void DevCheatEquipBiElem(const Ref<BiElemConfig>& biElem);
+  // Leaves out the places that the character doesn't have.
+  void DevCheatEquipSequence(const PlayerSequenceConfig& sequence, bool equipLowerRarityRunes);
 
   void OnStarted() override;
 

@@ -52,6 +52,18 @@ class PlayerInitialSequenceConfig : public engine::Asset {
   Ref<game::BiElemConfig> _biElemConfig;
 };
 
+// A sequence to try out, with the runes that one may have had before.
+class PlayerSequenceConfig : public engine::Asset {
+ public:
+  AUTHORED(engine::Asset, SequenceConfig, LowerRarityConfig)
+  Ref<PlayerInitialSequenceConfig> SequenceConfig;
+  std::vector<Ref<PlayerSequenceConfig>> LowerRarityConfig;
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (!SequenceConfig) tell("a sequence needs its SequenceConfig");
+  }
+};
+
 // Loaded only while the character is played.
 class CharacterInGameElements : public engine::Asset {
  public:

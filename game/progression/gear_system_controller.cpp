@@ -1,7 +1,10 @@
 #include "game/progression/gear_system_controller.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
+#include <map>
+#include <optional>
 
 #include "engine/clock.h"
 #include "engine/log.h"
@@ -116,24 +119,35 @@ Ref<InventoryItemGearConfig> GearSystemController::DrawByPreference(const GearMo
 // Merging.
 
 // Three of the same rarity, set and place make one of the next rarity.
+namespace {
+using KindToMerge = std::array<ObjectId, 3>;
+std::optional<KindToMerge> KindOf(const InventoryItemGearController& gear) {
+  auto rarity = gear.GearRarity();
+  if (!rarity->MergeRarityResult) return {};
+  return KindToMerge{rarity.Id(), gear.Slot().Id(), gear.Set().Id()};
+}
+}  // namespace
+
 std::vector<std::vector<GearPtr>> GearSystemController::GroupsToMerge() const {
   std::vector<std::vector<GearPtr>> groups;
+  std::map<KindToMerge, size_t> places;
   for (const auto& [id, gear] : Gears) {
-    if (!gear->GearRarity()->MergeRarityResult) continue;
-    auto rarity = gear->GearRarity();
-    auto slot = gear->Slot();
-    auto set = gear->Set();
-    auto alike = std::ranges::find_if(groups, [&](const auto& group) {
-      const auto& other = *group.front();
-      return other.GearRarity() == rarity && other.Slot() == slot && other.Set() == set;
-    });
-    if (alike == groups.end())
-      groups.push_back({gear});
-    else
-      alike->push_back(gear);
+    auto kind = KindOf(*gear);
+    if (!kind) continue;
+    auto [place, isNew] = places.emplace(*kind, groups.size());
+    if (isNew) groups.emplace_back();
+    groups[place->second].push_back(gear);
   }
   std::erase_if(groups, [](const auto& group) { return group.size() < 3; });
   return groups;
+}
+
+bool GearSystemController::HasMergeableGears() const {
+  std::map<KindToMerge, int> amounts;
+  return std::ranges::any_of(Gears, [&](const auto& owned) {
+    auto kind = KindOf(*owned.second);
+    return kind && ++amounts[*kind] == 3;
+  });
 }
 
 std::vector<GearPtr> GearSystemController::MergeableGears() const {

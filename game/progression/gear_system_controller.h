@@ -53,6 +53,7 @@ class GearSystemController : public engine::Object {
   std::vector<GearPtr> GetEquippedGear(bool onlyOnCurrentClass) const;
 
   std::vector<GearPtr> MergeableGears() const;
+  bool HasMergeableGears() const;
   void AutoMergeGear(RarityBaseEnum maxRarity, bool showResult);
   void RecycleGear(const std::vector<GearPtr>& selectedGear);
 

@@ -30,6 +30,7 @@ REGISTER_TYPE(GuildConfig);
 REGISTER_TYPE(CharacterProgressionConfig);
 REGISTER_TYPE(CharacterInGameElements);
 REGISTER_TYPE(PlayerInitialSequenceConfig);
+REGISTER_TYPE(PlayerSequenceConfig);
 REGISTER_TYPE(ClassesProgressionConfigDataTable);
 
 void GuildConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {

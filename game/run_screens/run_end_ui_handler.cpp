@@ -192,6 +192,7 @@ Routine RunEndUiHandler::HandleVictoryRewardsApparition() {
     co_await Seconds(BetweenIcons);
   }
   _victoryLootsNextButton->Owner().SetActive(true);
+  _victoryLootsNextButton->Button()->Select();
 }
 
 void RunEndUiHandler::OnExitVictoryRewards() {
@@ -228,6 +229,7 @@ Routine RunEndUiHandler::HandleLootsApparitionAnimation() {
     }
   }
   _lootsNextButton->Owner().SetActive(true);
+  _lootsNextButton->Button()->Select();
 }
 
 void RunEndUiHandler::LayOutIcons(SceneObject& grid, size_t amount, size_t alreadyShown) {

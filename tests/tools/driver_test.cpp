@@ -43,13 +43,26 @@ class DriverTest : public testing::Test {
     return {text, WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status)};
   }
 
-  Game Play(const std::string& script, const std::string& options = "") {
+  Game Play(const std::string& script, const std::string& options = "--scene Gallery") {
     std::ofstream(folder / "script") << script;
-    auto [text, status] = Run("--scene TrainingRoom " + options + " script");
+    auto [text, status] = Run(options + " script");
     Game game{.told = {}, .status = status};
     for (size_t start = 0, end; (end = text.find('\n', start)) != text.npos; start = end + 1)
       game.told.push_back(Json::parse(text.substr(start, end - start)));
     return game;
+  }
+
+  // In a room of the cellars where nobody comes but who is called.
+  Game PlayInRoom(const std::string& script) {
+    return Play(R"(
+frame
+give BeatIntroduction
+run OneArea Chapter1Run CellarsOnly 1
+until scene == RunProgressionScreen
+room FountainRoom
+until fighters .0.canCast == true)" +
+                    script,
+                "--scene Hub");
   }
 
   std::filesystem::path folder =
@@ -58,9 +71,9 @@ class DriverTest : public testing::Test {
 
 TEST_F(DriverTest, OnlyCommandsLetTimePass) {
   auto game = Play(R"(
-frame     # the scene is loaded in it
+frame 2        # the scene is loaded in the second one
 read scene
-scene TrainingRoom  # anew
+scene Gallery  # anew
 read clock .frame
 seconds 2
 read clock .frame
@@ -69,14 +82,15 @@ seconds 60
 read clock .date
 background
 frame)",
-                   "--date '2020-02-29 10:00'");
-  EXPECT_EQ(game.Answers("value"), (std::vector<Json>{"TrainingRoom", 2, 122, "2025-01-01 00:00"}));
+                   "--scene Gallery --date '2020-02-29 10:00'");
+  EXPECT_EQ(game.Answers("value"), (std::vector<Json>{"Gallery", 3, 123, "2025-01-01 00:00"}));
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{"no time passes while the game is in the background"});
   EXPECT_EQ(game.status, 1);
 }
 
 TEST_F(DriverTest, HandsReachTheGame) {
   auto game = Play(R"(
+frame 2
 hold Keyboard/D
 frame
 read input .held.Move
@@ -98,13 +112,13 @@ read clock .date)");
   EXPECT_EQ(game.status, 0);
 }
 
-TEST_F(DriverTest, TheTrainingRoomIsWalkedWithAnything) {
-  auto game = Play(R"(
+TEST_F(DriverTest, ARoomIsWalkedWithAnything) {
+  auto game = PlayInRoom(R"(
 hold Keyboard/D
 until object Managers/Player/Hero .position.0 > 5.2
 release Keyboard/D
 hold Gamepad/LeftStick 0 1
-until object Managers/Player/Hero .position.1 > 0
+until object Managers/Player/Hero .position.1 > 7
 release Gamepad/LeftStick
 hold Touch/1 200 300
 frame
@@ -116,59 +130,66 @@ expect errors == 0)");
   EXPECT_EQ(game.status, 0);
 }
 
-TEST_F(DriverTest, TheTrainingRoomIsAFight) {
-  auto game = Play(R"(
-seconds 0.2
+TEST_F(DriverTest, WhoIsCalledFights) {
+  auto game = PlayInRoom(R"(
 hold Keyboard/Space
 until fighters .0.skill == Cleave
 seconds 1
 expect fighters .0.skill == Cleave        # whoever holds on strikes again
 release Keyboard/Space
 until fighters .0.skill == ""
-until fighters .3.name == Grub
-until fighters .0.hp < 120 within 20      # it came around the hole and bit
+spawn GrubConfig
+until fighters .0.hp < 120 within 20      # it came and bit
 until fighters .0.canCast == true
 press Keyboard/Space
-until fighters .3.hp < 40                 # the cleaver
+until fighters .1.hp < 40                 # the cleaver
 seconds 1
 press "Keyboard/Left Shift"
 seconds 0.5
+spawn SpitterConfig
 hold Keyboard/Space
-until fighters .3.name == Spitter within 20   # the first one fell
+until fighters .1.name == Spitter within 20   # the first one fell
 release Keyboard/Space
 expect errors == 0)");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
   EXPECT_EQ(game.status, 0);
 }
 
-TEST_F(DriverTest, TheTrainingRoomHasTrials) {
-  auto game = Play(R"(
-seconds 4                                  # until the first one has hatched
-press Keyboard/Return
-press Keyboard/Return
-expect fighters .3.statuses.Burn == 2
-seconds 1.2
-expect fighters .3.hp == 38                # one of each stack
-tap next
-tap begin                                  # fire burns deeper now
-tap previous
-tap begin
-expect fighters .3.statuses.DeepBurn == 1
-expect errors == 0)");
-  EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
+TEST_F(DriverTest, WhateverThereIsCanBeTried) {
+  auto game = PlayInRoom(R"(
+spawn GrubConfig
+until fighters .1.canMove == true
+status BurnConfig enemies 2
+expect fighters .1.statuses.Burn == 2
+equip Pyromancy                           # fire burns deeper now
+status BurnConfig enemies
+expect fighters .1.statuses.DeepBurn == 1
+status DeepBurn enemies 0
+expect fighters .1.statuses == {"Burn":2}
+equip BoltSkill 0
+press Keyboard/Space
+until fighters .0.skill == Bolt within 1
+until fighters .0.skill == ""
+press Keyboard/Space
+until fighters .0.skill == Cleave within 1
+equip CharacterBrannic
+expect fighters .0.maxHp == 160
+equip BurningSequence                     # he has two places
+press Keyboard/Space
+until fighters .0.skill == Bolt within 1
+press Keyboard/Q
+until fighters .0.skill == Firedamp within 2
+expect errors == 0
+equip BoltSkill 2)");
+  EXPECT_EQ(game.Answers("error"), std::vector<Json>{"SLOT is out of range: 2"});
 }
 
-TEST_F(DriverTest, NothingHappensInTheTrainingRoomDuringATalk) {
-  auto game = Play(R"(
-seconds 4                                  # until the first one has hatched
-press Keyboard/Escape
-seconds 0.5
-tap talk
+TEST_F(DriverTest, NobodyStrikesDuringATalk) {
+  auto game = PlayInRoom(R"(
+cutscene SoupIsWatched
 seconds 1
 press Gamepad/South                        # turns the page, and is a strike otherwise
 expect fighters .0.skill == ""
-press Keyboard/Return                      # the same, and begins a trial otherwise
-expect fighters .3.statuses == {}
 seconds 1
 tap skip
 until screens .inputs == Base
@@ -193,16 +214,16 @@ tap shake             # the line is finished
 frame
 expect element name .text == Zoe
 expect errors == 0)",
-                   "--screen 2400 1080");
+                   "--scene Gallery --screen 2400 1080");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
 }
 
 TEST_F(DriverTest, ItsHelpShowsAnExampleThatWorks) {
-  std::string help = Run("--help").first, title = "\nExample\n";
+  std::string help = Run("--help").first, title = "\nExample, with --scene Hub\n";
   ASSERT_NE(help.find(title), help.npos);
-  auto game = Play(help.substr(help.find(title) + title.size()));
+  auto game = Play(help.substr(help.find(title) + title.size()), "--scene Hub");
   EXPECT_EQ(game.Answers("error"), std::vector<Json>{});
-  EXPECT_TRUE(std::filesystem::exists(folder / "hero.png"));
+  EXPECT_TRUE(std::filesystem::exists(folder / "fight.png"));
 }
 
 TEST_F(DriverTest, EndsAsItIsToldTo) {

@@ -18,17 +18,28 @@ using namespace engine;
 
 REGISTER_TYPE(ChatServerButtonUiHandler);
 
+namespace {
+// A secret: whoever has it can write there.
+std::string Webhook() { return EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or(""); }
+std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
+}  // namespace
+
+engine::SafeAction<bool> ChatServerManager::OnUploadEnded;
+
+bool ChatServerManager::CanUpload() { return !Webhook().empty() && !EnvUtils::IsInEditor(); }
+
 void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& filePath,
                                                const std::string& message) {
-  auto webhook =
-      EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or("");  // a secret: whoever has it can write there
-  if (webhook.empty()) return Log::Info("This build sends nothing to the chat server: " + message);
-  if (!std::filesystem::exists(filePath)) return Log::Error("File does not exist: " + filePath.string());
+  auto end = [](const std::string& error) {
+    if (!error.empty()) Log::Error(error);
+    OnUploadEnded.Invoke(error.empty());
+  };
+  if (!CanUpload()) return Log::Info("This build sends nothing to the chat server: " + message);
+  if (!std::filesystem::exists(filePath)) return end("File does not exist: " + filePath.string());
   std::vector<uint8_t> bytes;
-  if (auto error = ReadWhole(filePath, bytes); !error.empty())
-    return Log::Error("Error uploading file: " + error);
+  if (auto error = ReadWhole(filePath, bytes); !error.empty()) return end("Error uploading file: " + error);
 
-  HttpRequest request{.Url = webhook,
+  HttpRequest request{.Url = Webhook(),
                       .Form = {{.Name = "content", .Text = message, .FileName = ""},
                                {.Name = "file",
                                 .Text = std::string(bytes.begin(), bytes.end()),
@@ -36,16 +47,15 @@ void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& file
                       .TimeLimit = std::chrono::minutes(2)};
   auto& http = Http::Current();
   http.Send(std::move(request),
-            {&http, [](const HttpAnswer& answer) {
-               if (answer.IsOk()) return Log::Info("File uploaded successfully!");
+            {&http, [end](const HttpAnswer& answer) {
+               if (answer.IsOk()) {
+                 Log::Info("File uploaded successfully!");
+                 return end("");
+               }
                auto status = fmt::format("the chat server answers {}", answer.Status);
-               Log::Error("Error uploading file: " + (answer.Error.empty() ? status : answer.Error));
+               end("Error uploading file: " + (answer.Error.empty() ? status : answer.Error));
              }});
 }
-
-namespace {
-std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
-}  // namespace
 
 bool ChatServerManager::HasInvitation() { return !Invitation().empty(); }
 

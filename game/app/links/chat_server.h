@@ -4,14 +4,17 @@
 #include <string>
 
 #include "engine/component.h"
+#include "engine/event.h"
 
 namespace game {
 
 // Where players meet and get help.
 class ChatServerManager {
  public:
-  // To those who help. Nobody waits for it: how it ends is only logged.
+  // To those who help.
   static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message);
+  static bool CanUpload();
+  static engine::SafeAction<bool> OnUploadEnded;  // whether the file is there
   static bool HasInvitation();
   static void OpenInvitation();
 };

@@ -1,5 +1,7 @@
 #include "game/app/start/start_screen_manager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/clock.h"
@@ -7,6 +9,7 @@
 #include "engine/guid.h"
 #include "engine/log.h"
 #include "engine/template.h"
+#include "engine/world.h"
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
 #include "game/app/app_version.h"
@@ -17,6 +20,8 @@
 #include "game/app/links/chat_server.h"
 #include "game/app/platform/platform_utilities.h"
 #include "game/app/push_notifications_manager.h"
+#include "game/app/services/ads_services.h"
+#include "game/app/services/services.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
@@ -24,6 +29,7 @@
 #include "game/hub/scenario_manager.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/game_metrics.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_system_controller.h"
@@ -118,10 +124,14 @@ void StartScreenManager::ShowStep(const char* text, const char* logged) {
 // One after the other. None of them can keep the player out for good, apart from what only he can answer.
 
 Routine StartScreenManager::HandleSequencedInitialization() {
+  auto attempt = [this](const char* what, const auto& step) { Guarded(this, what, step); };
   ShowStep("GatheringConsent", "Starting to gather consent");
   co_await RealSeconds(OverlayFade);  // a popup that stops time would leave the screen black
   co_await GatherConsent();
-  if (Managers::Analytics) Managers::Analytics->InitializeAttribution();
+  Log::Info(fmt::format("Has gathered consent: {}", Services::Current().AdsConsent->HasUserConsent()));
+  attempt("attribution", [] {
+    if (Managers::Analytics) Managers::Analytics->InitializeAttribution();
+  });
 
   ShowStep("CheckingForUpdate", "Starting to check for update");
   co_await CheckForUpdates();
@@ -132,17 +142,18 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   if (EnvUtils::GetCurrentBuildType() == BuildType::Prod.InternalName)
     Managers::SaveManager->RemoveBetaSaveFiles();
   ShowStep("InitializingIAP", "Starting to initialize in app purchases");
-  Managers::CashShop->InitializeStore();
-  TellGearLevels();
+  attempt("the store", [] { Managers::CashShop->InitializeStore(); });
+  attempt("telling the levels of gear", [this] { TellGearLevels(); });
   co_await WaitForStore();
   SaveOnce();
-  Managers::Settings->HandlePlayerPrefs();
-  Managers::PushNotifications->HandleRandomReminders();
+  attempt("the player's settings", [] { Managers::Settings->HandlePlayerPrefs(); });
+  attempt("red dots", [] { Managers::RedNotifications->Initialize(); });
+  attempt("reminders", [] { Managers::PushNotifications->HandleRandomReminders(); });
 
   ShowStep("Ready", "Ready");
   SetShown(useCloudSavesButton,
            HalcyonServicesManager::IsConfigured() && !Managers::HalcyonServices->IsAuthenticated());
-  SetupCurrentEventButton();
+  attempt("the event's button", [this] { SetupCurrentEventButton(); });
   DisplayLoadingUi(false);
   ShowNotices();
 }
@@ -240,7 +251,7 @@ void StartScreenManager::SetupCurrentEventButton() {
 }
 
 void StartScreenManager::OnOpenCurrentEventShowcasePopup() {
-  Managers::GlobalUi->InstantiatePopup(ActiveEvent()->StartScreenShowcasePopup);
+  if (auto event = ActiveEvent()) Managers::GlobalUi->InstantiatePopup(event->StartScreenShowcasePopup);
 }
 
 // One at most.

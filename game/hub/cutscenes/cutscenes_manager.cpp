@@ -61,7 +61,9 @@ Routine CutscenesManager::HandleCutscene(Ref<CutsceneConfig> cutscene,
     ReportError(this, "the beginning of a cutscene");  // the player must get out of it all the same
   }
   co_await HandleCutsceneActions(cutscene);
-  if (unlocker) Managers::Progression->Inventory->SetCutsceneAsWatched(*unlocker);
+  if (unlocker)
+    Guarded(this, "a watched cutscene",
+            [&] { Managers::Progression->Inventory->SetCutsceneAsWatched(*unlocker); });
   co_await OnCutsceneEnd(cutscene);
   if (onCutsceneOver) onCutsceneOver();
 }
@@ -96,15 +98,20 @@ Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
       Log::Error(fmt::format("Error on executing cutscene action.\nAction type : {}\n{}",
                              NameOf(action.ActionType()), error.what()),
                  cutscene->AssetName());
-      break;  // the others count on it
+      Managers::GlobalUi->ToggleBlackOverlay(false, false);  // which one of the others would have lifted
+      break;                                                 // they count on it
     }
   }
 }
 
 Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
-  StopMovements();
-  if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
-    co_await CurrentPlayer()->ResetPlayerAnimator(!cutscene->DisableRevertAnimation());
+  try {
+    StopMovements();
+    if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
+      co_await CurrentPlayer()->ResetPlayerAnimator(!cutscene->DisableRevertAnimation());
+  } catch (...) {
+    ReportError(this, "the player's own shape");  // all the rest is given back
+  }
   if (cutscene->ShowCutsceneBorders()) Managers::GlobalUi->ToggleCutsceneBorders(false);
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(true);
   if (cutscene->StopMusicOnCutsceneEnd()) Managers::SoundManager->StopCurrentMusic();
@@ -122,15 +129,16 @@ Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
 
 // What a cutscene took from the player outlasts the scene, and nothing else would give it back.
 void CutscenesManager::OnDestroyed() {
+  if (!IsCutsceneRunning()) return;
+  Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   auto player = CurrentPlayer();
-  if (!IsCutsceneRunning() || !player) return;
+  if (!player) return;  // the game ends
   StopMovements();
   for (const auto& [cutscene, immunity] : std::exchange(_running, {})) {
     if (cutscene->ShowCutsceneBorders()) Managers::GlobalUi->ToggleCutsceneBorders(false);
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
       player->StartRoutine(player->ResetPlayerAnimator(false));
   }
-  Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   Managers::PlayerInputs->ToggleAllActionAuthorizations(true);  // the next scene forbids what it must
 }

@@ -39,8 +39,11 @@ void SchoolUpgradesUiHandler::Initialize(School school, std::shared_ptr<TechTree
   UpdateStatus();
 }
 
+// What was chosen last may have become affordable since.
 void SchoolUpgradesUiHandler::OnEnabled() {
-  if (_techTree) UpdateStatus();
+  if (!_techTree) return;
+  UpdateStatus();
+  if (_currentlySelectedUpgrade) SelectUpgrade(*_currentlySelectedUpgrade);
 }
 
 void SchoolUpgradesUiHandler::UpdateStatus() {

@@ -5,10 +5,13 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/hub/scenario_manager.h"
 #include "game/live/achievements_controller.h"
 #include "game/live/beginner_journey_controller.h"
 #include "game/live/mission_widgets.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -24,6 +27,7 @@ using UiUtils::SetShown;
 REGISTER_TYPE(AchievementsMenuUiHandler);
 REGISTER_TYPE(HandbookAndAchievementsMenuUiHandler);
 REGISTER_TYPE(HandbookMenuUiHandler);
+REGISTER_TYPE(TaskUiHandler);
 
 // Ladders.
 
@@ -113,6 +117,31 @@ void HandbookAndAchievementsMenuUiHandler::OnDisabled() {
     cutscenes->OnHandbookAndAchievementsMenuClosed();
 }
 
+// What else there is to do.
+
+void TaskUiHandler::Initialize(const RedNotificationConfig& task) {
+  taskDescription->Text = task.GetDescription();
+  _cutscene = task.Cutscene;
+}
+
+// Closing the handbook may begin a scene that somebody waited with: then that is what comes next.
+void TaskUiHandler::OnTaskActionButtonClicked() {
+  bool isSceneWaiting = static_cast<bool>(Managers::Scenario->GetCurrentCutsceneToPlayOnHubMenuClosed());
+  Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
+  if (_cutscene.HasKey() && !isSceneWaiting) Managers::Cutscenes->PlayCutscene(_cutscene.Load());
+}
+
+void HandbookMenuUiHandler::ShowTasks() {
+  auto tasks = Managers::RedNotifications->GetActiveNotificationsConfigs();
+  std::erase_if(tasks, [](const auto* task) { return !task->IsUnlocked(); });
+  std::ranges::stable_sort(tasks, std::ranges::greater(), &RedNotificationConfig::Priority);
+  auto rows = UiUtils::EnsureChildrenElementsAmount<TaskUiHandler>(*_tasksParent, _taskReference,
+                                                                   static_cast<int>(tasks.size()));
+  for (size_t i = 0; i < rows.size(); ++i) rows[i]->Initialize(*tasks[i]);
+  _tasks.assign(rows.begin(), rows.end());
+  _noTaskMessage->SetActive(tasks.empty());
+}
+
 void HandbookMenuUiHandler::ShowMission() {
   _beginnerJourneyMission->Initialize(
       Managers::Progression->BeginnerJourney->CurrentMission(),
@@ -125,6 +154,7 @@ void HandbookMenuUiHandler::OnEnabled() {
   _noBeginnerJourneyMessage->SetActive(isOver);
   SetShown(_beginnerJourneyMission, !isOver);
   ShowMission();
+  ShowTasks();
   SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
       {this, &HandbookMenuUiHandler::SelectDefaultButton});
@@ -139,6 +169,8 @@ void HandbookMenuUiHandler::SelectDefaultButton() {
   if (_beginnerJourneyMission->Owner().IsActiveSelf() &&
       _beginnerJourneyMission->ClaimButton()->Owner().IsActiveSelf())
     _beginnerJourneyMission->NavigationSelect();
+  else if (!_tasks.empty())
+    _tasks.front()->TaskActionButton()->Button()->Select();
 }
 
 void HandbookMenuUiHandler::OnMissionRewardsClaimed(const MissionPtr&) {

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/live/mission_controller.h"
 
@@ -7,9 +11,11 @@ namespace game {
 
 class AchievementsController;
 class AdventurerLevelUiHandler;
+class CutsceneConfig;
 class LuiButton;
 class MissionsContainerUiHandler;
 class MissionUiHandler;
+class RedNotificationConfig;
 
 // The rungs that one stands on, of any set of ladders.
 class AchievementsMenuUiHandler : public engine::Component {
@@ -48,10 +54,27 @@ class HandbookAndAchievementsMenuUiHandler : public engine::Component {
   Ref<AchievementsMenuUiHandler> _achievementsMenu;
 };
 
-// The guild rank, and the current step of the apprenticeship.
+// Something that waits elsewhere, and the way there.
+class TaskUiHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component, taskDescription, taskActionButton)
+  OPERATIONS(engine::Component, OnTaskActionButtonClicked)
+
+  void Initialize(const RedNotificationConfig& task);
+  void OnTaskActionButtonClicked();
+  const Ref<LuiButton>& TaskActionButton() const { return taskActionButton; }
+
+ private:
+  Ref<engine::Label> taskDescription;
+  Ref<LuiButton> taskActionButton;
+  engine::AssetRef<CutsceneConfig> _cutscene;
+};
+
+// The guild rank, the current step of the apprenticeship, and what else there is to do.
 class HandbookMenuUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _adventurerLevel, _beginnerJourneyMission, _noBeginnerJourneyMessage)
+  AUTHORED(engine::Component, _adventurerLevel, _beginnerJourneyMission, _noBeginnerJourneyMessage,
+           _tasksParent, _taskReference, _noTaskMessage)
 
   void SelectDefaultButton();
   void OnMissionRewardsClaimed(const MissionPtr& mission);
@@ -62,9 +85,13 @@ class HandbookMenuUiHandler : public engine::Component {
  private:
   Ref<AdventurerLevelUiHandler> _adventurerLevel;
   Ref<MissionUiHandler> _beginnerJourneyMission;
-  Ref<engine::SceneObject> _noBeginnerJourneyMessage;
+  Ref<engine::SceneObject> _noBeginnerJourneyMessage, _tasksParent;
+  engine::AssetRef<engine::SceneObject> _taskReference;
+  Ref<engine::SceneObject> _noTaskMessage;
+  std::vector<Ref<TaskUiHandler>> _tasks;
 
   void ShowMission();
+  void ShowTasks();
 };
 
 }  // namespace game

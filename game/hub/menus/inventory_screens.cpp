@@ -135,6 +135,12 @@ void InventoryCapsuleSlotUiHandler::OnEnabled() {
   _icon->Sprite = _capsule->Icon();
   _name->Text = _capsule->Name();
   InitializeButtons();
+  _inventory = &*Managers::Progression->Inventory;
+  _inventory->OnItemAmountUpdated += {this, &InventoryCapsuleSlotUiHandler::OnItemAmountUpdated};
+}
+void InventoryCapsuleSlotUiHandler::OnDisabled() {
+  if (_inventory)
+    _inventory->OnItemAmountUpdated -= {this, &InventoryCapsuleSlotUiHandler::OnItemAmountUpdated};
 }
 
 void InventoryCapsuleSlotUiHandler::InitializeButtons() {
@@ -164,8 +170,8 @@ bool InventoryCapsuleSlotUiHandler::TrySetupOpenMultipleButtonWithCost(const Res
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
-  if (Managers::Progression->Inventory->HasEnoughCurrency(_openOneCost)) {
-    Managers::Progression->Gear->OpenCapsules(_capsule, _openOneCost, 1, false);
+  if (auto cost = _openOneCost; Managers::Progression->Inventory->HasEnoughCurrency(cost)) {
+    Managers::Progression->Gear->OpenCapsules(_capsule, cost, 1, false);
     return EndOpening();
   }
   if (auto* shop = CashShopUiHandler::InCurrentScene())  // where whoever lacks something can get it
@@ -174,9 +180,10 @@ void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {
-  int amount = AffordableCapsules(_openMultipleCost);
+  auto cost = _openMultipleCost;
+  int amount = AffordableCapsules(cost);
   if (amount <= 0) return;
-  Managers::Progression->Gear->OpenCapsules(_capsule, _openMultipleCost, amount, false);
+  Managers::Progression->Gear->OpenCapsules(_capsule, cost, amount, false);
   EndOpening();
 }
 

@@ -80,6 +80,7 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
   engine::SafeAction<> OnCapsulesOpened;
 
   void OnEnabled() override;
+  void OnDisabled() override;
 
  private:
   Ref<GearCapsuleConfig> _capsule;
@@ -89,7 +90,10 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
   Ref<engine::SceneObject> _openOneNotification, _openMultipleNotification;
 
   ResourcesCostConfig _openOneCost, _openMultipleCost;
+  Ref<InventoryController> _inventory;
 
+  // Soap can also be bought while they are looked at.
+  void OnItemAmountUpdated(const IInventoryItemController&, int) { InitializeButtons(); }
   bool TrySetupOpenMultipleButtonWithCost(const ResourcesCostConfig& cost);
   void EndOpening();
 };

@@ -51,6 +51,11 @@ std::string SummonText(int amount) {
 
 // The screen.
 
+void PetGachaUiHandler::OnEnabled() {
+  _results.clear();
+  ShowBanners(true);
+}
+
 void PetGachaUiHandler::OnCreated() {
   auto tabs = UiUtils::EnsureChildrenElementsAmount<LuiTabButton>(*_tabButtonsParent, _tabButtonReference, 2);
   int tab = 0;
@@ -84,15 +89,22 @@ Routine PetGachaUiHandler::BlockBackNavigation(bool isBlocked) {
 
 void PetGachaUiHandler::ShowPullResult(const PetPullResultState& result) {
   if (!_pullUi->Owner().IsActive()) return;  // they are the player's, seen or not
+  _results.push_back(result);
+  if (_results.size() > 1) return;  // an ad ends when it likes
   ShowBanners(false);
-  _pullUi->StartRoutine(_pullUi->PlayReveal(result, [screen = Ref(this)] {
-    if (screen && screen->Owner().IsActive()) screen->StartRoutine(screen->ShowBannersSoon());
+  Reveal();
+}
+
+void PetGachaUiHandler::Reveal() {
+  _pullUi->StartRoutine(_pullUi->PlayReveal(_results.front(), [screen = Ref(this)] {
+    if (screen && screen->Owner().IsActive()) screen->StartRoutine(screen->GoOnSoon());
   }));
 }
 
-Routine PetGachaUiHandler::ShowBannersSoon() {
+Routine PetGachaUiHandler::GoOnSoon() {
   co_await Seconds(0.5);
-  ShowBanners(true);
+  _results.pop_front();
+  _results.empty() ? ShowBanners(true) : Reveal();
 }
 
 void PetGachaUiHandler::DisplayRules(const PetBannerController& banner) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <optional>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
 #include "game/core/texts/describable.h"
+#include "game/pets_and_trees/pet_banner_controller.h"
 
 // Where Pip whistles for pets.
 
@@ -17,11 +19,8 @@ namespace game {
 class CashShopItemConfig;
 class LuiButton;
 class LuiView;
-class PetBannerController;
 class PetBannerUiHandler;
 class PetPullUiManager;
-struct PetPullResultState;
-struct PetsGachaHistoryEntryState;
 
 // A page for each banner. It stands on the screen itself, which nobody leaves while pets come.
 class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
@@ -37,7 +36,7 @@ class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementD
   bool CanDisplayPopupOffer() override { return true; }
 
   void OnCreated() override;
-  void OnEnabled() override { ShowBanners(true); }
+  void OnEnabled() override;
   void OnStarted() override;
 
  private:
@@ -48,10 +47,12 @@ class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementD
   Ref<CashShopItemConfig> _capsuleKeyCashShopItem;
   engine::AssetRef<engine::SceneObject> _tabButtonReference, _capsuleKeyRefillPopup, _rulesPopup,
       _historyPopup;
-  engine::LocalizedText _missingKeys;  // that aren't for sale; with {missingKeysAmount}
+  engine::LocalizedText _missingKeys;       // that aren't for sale; with {missingKeysAmount}
+  std::deque<PetPullResultState> _results;  // the first one is on show
 
   void ShowBanners(bool areShown);
-  Routine ShowBannersSoon();
+  void Reveal();
+  Routine GoOnSoon();
   Routine BlockBackNavigation(bool isBlocked);
   void OnConfirmCapsuleKeyRefill(int amountToRefill);
 };

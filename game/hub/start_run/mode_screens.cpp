@@ -61,9 +61,21 @@ void EventModeUiHandler::OnCreated() {
 
 void BiWeeklyEventModeUiHandler::OnEnabled() {
   BiWeekly().InitializeForNewPeriodIfNecessary();
-  const auto& config = *BiWeekly().Config;
-  Show(BiWeekly().Missions, config.EventShopItems, config.EventPacks,
-       BiWeekly().GetRemainingTimeForCurrentEvent());
+  _shownMissions = {};
+  ShowNext(BiWeekly());
+  BiWeekly().OnBiWeeklyEventUpdated += {this, &BiWeeklyEventModeUiHandler::ShowNext};
+}
+
+void BiWeeklyEventModeUiHandler::OnDisabled() {
+  if (Managers::Progression)
+    BiWeekly().OnBiWeeklyEventUpdated -= {this, &BiWeeklyEventModeUiHandler::ShowNext};
+}
+
+void BiWeeklyEventModeUiHandler::ShowNext(BiWeeklyEventsController& events) {
+  if (_shownMissions == events.Missions.get()) return;
+  _shownMissions = events.Missions.get();
+  Show(events.Missions, events.Config->EventShopItems, events.Config->EventPacks,
+       events.GetRemainingTimeForCurrentEvent());
 }
 
 // The event.

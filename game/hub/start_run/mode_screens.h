@@ -18,6 +18,7 @@ namespace game {
 
 class AchievementsController;
 class AchievementsMenuUiHandler;
+class BiWeeklyEventsController;
 class CashShopBasicTabUiHandler;
 class CashShopItemConfig;
 class CashShopPacksTab;
@@ -50,7 +51,13 @@ class EventModeUiHandler : public ModePagesUiHandler {
 class BiWeeklyEventModeUiHandler : public ModePagesUiHandler {
  public:
   AUTHORED(ModePagesUiHandler)
-  void OnEnabled() override;  // another one may have begun
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  Ref<AchievementsController> _shownMissions;
+
+  void ShowNext(BiWeeklyEventsController& events);  // another one may begin while one looks
 };
 
 // The run of an event, and the way along which it pays.

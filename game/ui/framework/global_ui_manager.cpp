@@ -12,12 +12,14 @@
 #include "game/app/cash_shop_manager.h"
 #include "game/app/cash_shop_screens.h"
 #include "game/core/managers.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/dialogs/dialog_player.h"
 #include "game/hub/dialogs/dialogs.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_capsule_config.h"
+#include "game/run/run_manager.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/run_screens/school_selection_ui_handler.h"
 #include "game/run_screens/sequence_modification_ui_handler.h"
@@ -305,10 +307,19 @@ void GlobalUiManager::AddPopupOpenerToQueue(Action popupOpener) {
   if (_popupQueueHandler.expired()) _popupQueueHandler = StartRoutine(OpenQueuedPopups());
 }
 
+// Not while a story is told, when nobody could close what lies over it, nor during a run.
+static bool CanPlayerBeInterrupted() {
+  bool isInRun = Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None;
+  return Managers::GlobalUi->CurrentUiInputsState == UiInputsState::Base && !IsCutsceneRunning() && !isInRun;
+}
+
 Routine GlobalUiManager::OpenQueuedPopups() {
   constexpr double Pause = 0.75;
   while (!_popupOpenersQueue.empty()) {
-    co_await Seconds(Pause);
+    do {
+      while (!CanPlayerBeInterrupted()) co_await NextFrame();
+      co_await Seconds(Pause);
+    } while (!CanPlayerBeInterrupted());
     Action open = std::move(_popupOpenersQueue.front());
     _popupOpenersQueue.pop();
     _canOpenNextPopupInQueue = false;

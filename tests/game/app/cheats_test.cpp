@@ -12,6 +12,8 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_components_config.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/services_fixture.h"
 
 namespace game {
@@ -81,6 +83,17 @@ TEST_F(CheatsTest, WhatTheyAddInARunCanBeTakenBack) {
   EXPECT_EQ(engine::GameClock.scale, 4);
   cheats.ResetTimescale();
   EXPECT_EQ(engine::GameClock.scale, 1);
+}
+
+TEST_F(CheatsTest, SecretMissionsArePaidAtOneButton) {
+  Build("BUILD_TYPE=DEV");
+  Start();
+  auto& panel = Managers::GlobalUi->InstantiatePopup(engine::AssetRef<engine::SceneObject>("DeveloperPanel"));
+  auto& button = *panel.ChildAt("panel/hidden")->Find<LuiButton>();
+  for (int press = 0; press < 3; ++press, Run(0.5)) button.OnBaseButtonClick();
+  EXPECT_EQ(Owned("FineSoap"), 1);
+  EXPECT_EQ(Owned("Crystals"), 50);
+  EXPECT_FALSE(button.Interactable());
 }
 
 const std::regex Cheating("Cheat|Simulate|ValidateMission|OnStartRunButtonClicked|OnOpenDeveloperPanel");

@@ -1,7 +1,11 @@
+#include "engine/ui/label.h"
 #include "game/app/links/chat_server.h"
 #include "game/app/links/deep_link_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/hub/settings_ui_handler.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 #include "tests/engine/web_server.h"
 #include "tests/game/app/services_fixture.h"
 
@@ -71,6 +75,35 @@ TEST_F(LinksTest, AnUploadBringsTheMessageAndEveryByteOfTheFile) {
   ChatServerManager::UploadFileToChatServer(folder / "missing", "");
   EXPECT_EQ(errors, 1);
   EXPECT_FALSE(HasLogged("secret-token"));
+}
+
+TEST_F(LinksTest, WhoeverSendsHisSaveLearnsWhetherItArrived) {
+  for (bool arrives : {false, true}) {
+    app.reset();
+    log.clear();
+    WebServer server(std::string("HTTP/1.1 ") + (arrives ? "204 No Content" : "503 Busy") +
+                     "\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
+    Build("CHAT_SERVER_WEBHOOK=" + server.Url);
+    Start();
+    auto& ui = *Managers::GlobalUi;
+    ui.ShowSceneView(LuiViewType::Settings);
+    Run(0.5);
+    auto& view = ui.GetSceneView(LuiViewType::Settings).Owner();
+    auto& settings = *view.Find<SettingsUiHandler>();
+    for (int click = 0; click < 7; ++click) settings.OnSecretOptionsButtonActivationClicked();
+    auto& button = *view.ChildAt("panel/pages/save/secret/support");
+    ASSERT_TRUE(button.IsActiveSelf());
+    settings.OpenSaveFileCase();
+    EXPECT_FALSE(button.Find<LuiButton>()->Interactable()) << "once is enough";
+    for (int i = 0; i < 500 && !HasLogged(arrives ? "uploaded successfully" : "Error uploading"); ++i) {
+      app->Frame(0.01);
+      usleep(2000);
+    }
+    auto shown = button.ChildAt("label")->Find<engine::Label>()->Text;
+    EXPECT_EQ(!shown.empty() && server.Asked.find("case id: " + shown + " - ") != std::string::npos, arrives);
+    EXPECT_EQ(button.Find<LuiButton>()->Interactable(), !arrives);
+    EXPECT_EQ(ui.IsPopupOpen(), !arrives);
+  }
 }
 
 TEST_F(LinksTest, WithoutAnAddressNothingIsSent) {

@@ -10,6 +10,7 @@
 #include "game/app/offers/popup_offers_controller.h"
 #include "game/app/services/analytics_services.h"
 #include "game/app/services/services.h"
+#include "game/live/battle_pass_controller.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
@@ -231,6 +232,19 @@ TEST_F(OffersTest, WhatWasBoughtIsOfferedNoLonger) {
   Open("okay");
   EXPECT_FALSE(Ui().IsPopupOpen());
   EXPECT_EQ(Offers().GetActiveOfferCategory(), nullptr);
+}
+
+TEST_F(OffersTest, WhoComesHomeIsRemindedOfWhatHeLacks) {
+  Give("BeatChapter2", 1);
+  Give("HasMembership", 1);
+  EnterHub();
+  Shop().GetItemController(Shop().Config()->MonthlyPackItem())->HasBeenPurchased(1);
+  for (int i = 0; i < 200; ++i) Shop().PushPopupOfferIfAvailable();  // one time in twenty
+  Run(1.5);
+  ASSERT_TRUE(Ui().PopupCanvas()->FindInChildren<BattlePassPopupOfferUiHandler>());
+  Open("buy");
+  Open("yes", 1);
+  EXPECT_TRUE(Managers::Progression->CurrentBattlePass->HasBoughtPremium());
 }
 
 TEST_F(OffersTest, AMemberIsSparedTheAds) {

@@ -199,6 +199,21 @@ TEST_F(OldSavesTest, WhatTheyHeldIsWorthSomethingTodayOnce) {
   }
 }
 
+TEST_F(OldSavesTest, WhatIsWorthTheSameComesThroughFromEveryVersion) {
+  for (const char* version : {"1.0.0", "1.1.0", "1.2.0", "1.3.0", "2.0.0", "2.1.0", "2.3.0", "2.4.0",
+                              "2.4.30", "2.4.35", "2.4.40", "3.0.0", "3.1.0", "4.0.0", "4.1.0"}) {
+    SCOPED_TRACE(version);
+    if (app) Quit();
+    std::filesystem::remove_all(save.parent_path());
+    Put(SaveOf(version, {{"Inventory", Inventory({Thing("Crystals", 25), Sign("HasOtto")})}}));
+    Enter();
+    const auto& inventory = *Managers::Progression->Inventory;
+    EXPECT_EQ(inventory.AmountOf("Crystals"), 25);
+    EXPECT_TRUE(inventory.HasTracker("HasOtto"));
+    EXPECT_EQ(errors, 0) << log;
+  }
+}
+
 TEST_F(OldSavesTest, OneOfTheTwoNewScenesIsStillToBeSeen) {
   for (bool wasWatched : {true, false}) {
     SCOPED_TRACE(wasWatched);

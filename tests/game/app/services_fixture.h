@@ -38,6 +38,7 @@ class ServicesTest : public testing::Test {
                                    .ServicesFile = folder / "services.json",
                                    .FirstScene = scene,
                                    .HasWindow = false});
+    engine::Assets::Current().AddFolder("tests/game/training_room");
     engine::Drawing::Current().DrawsEachFrame = false;
     Run(0.1);
   }

@@ -5,6 +5,7 @@
 
 #include "engine/app/state_report.h"
 #include "engine/input/input.h"
+#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/app/services_fixture.h"
@@ -16,6 +17,7 @@ struct StartTest : ServicesTest {
   void StartGame(const std::string& script = "{}") {
     if (app) Quit();
     Start(script, "phone", "");
+    Managers::Settings->SetHasSeenLatestWhatsNewPopup(true);
   }
   static std::string Scene() { return engine::World::Current().CurrentScene(); }
   static bool IsThere(const std::string& element) {

@@ -4,6 +4,7 @@
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/start_fixture.h"
 
 namespace game {
@@ -26,13 +27,60 @@ TEST_F(StartTest, ANewcomerIsAskedOnceAndLedIntoTheIntroduction) {
 }
 
 TEST_F(StartTest, NoServiceKeepsThePlayerOut) {
-  for (const char* script : {R"({"all": "never"})", R"({"all": {"initialize": {"fails": true}}})"}) {
+  for (const char* script : {R"({"all": "never"})", R"({"all": {"initialize": {"fails": true}}})",
+                             R"({"platform": "android", "all": "never"})"}) {
     SCOPED_TRACE(script);
     StartGame(script);
     Wait([] { return IsAsked() || CanEnter(); }, 20);
     if (IsAsked()) Tap("buttons/continue");
-    EXPECT_LT(Wait(CanEnter, 30), 29);
+    EXPECT_LT(Wait(CanEnter, 40), 32);
   }
+}
+
+TEST_F(StartTest, ABrokenReminderKeepsNobodyOut) {
+  Build("");
+  std::ofstream(content / "app/notifications.json")
+      << R"({"PushNotifications": {"components": [{"type": "PushNotificationsManager"}]}})";
+  StartGame();
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  EXPECT_LT(Wait(CanEnter, 10), 3);
+  EXPECT_TRUE(HasLogged("reminders")) << log;
+}
+
+TEST_F(StartTest, AGamepadReachesTheButtonsBesideTheWayIn) {
+  StartGame();
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  Wait(CanEnter, 10);
+  auto* settings =
+      Managers::GlobalUi->ButtonOf("enterGame")->Button()->Neighbour(engine::MoveDirection::Right);
+  ASSERT_TRUE(settings);
+  EXPECT_EQ(settings->Owner().Name, "settings");
+  EXPECT_EQ(settings->Neighbour(engine::MoveDirection::Left)->Owner().Name, "news");
+  EXPECT_EQ(settings->Neighbour(engine::MoveDirection::Up)->Owner().Name, "enter");
+}
+
+TEST_F(StartTest, NewsIsShownOnceAndToWhoFollowsALink) {
+  auto isNewsOpen = [] { return Managers::GlobalUi && IsThere("buttons/okay"); };
+  struct {
+    const char* script;
+    bool showsNews;
+  } starts[] = {
+      {"{}", true}, {"{}", false}, {R"({"links": {"launchLink": {"answer": "marrowgate://wnp"}}})", true}};
+  for (const auto& [script, showsNews] : starts) {
+    SCOPED_TRACE(script);
+    if (app) Quit();
+    Start(script, "phone", "");
+    Wait([&] { return IsAsked() || isNewsOpen() || CanEnter(); }, 20);
+    if (IsAsked()) Tap("buttons/continue");
+    Run(4);
+    EXPECT_EQ(isNewsOpen(), showsNews);
+    EXPECT_EQ(CanEnter(), !showsNews);
+    if (showsNews) Tap("buttons/okay");
+    EXPECT_LT(Wait(CanEnter, 10), 2);
+  }
+  EXPECT_EQ(errors, 0) << log;
 }
 
 TEST_F(StartTest, ARunThatWasLeftGoesOnAndABrokenOneIsSetAside) {

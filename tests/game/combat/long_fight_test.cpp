@@ -1,4 +1,4 @@
-// A long fight in the training room, with everything that can come in between: nothing of it may stay.
+// A long fight with everything that can come in between: nothing of it may stay.
 #include <gmock/gmock.h>
 #include <unistd.h>
 
@@ -10,20 +10,30 @@
 #include "engine/random.h"
 #include "engine/sound/sound.h"
 #include "game/app/game_app.h"
+#include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_config.h"
+#include "game/combat/runes/passive_config.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/combat/statuses/status_targets.h"
 #include "game/core/managers.h"
 #include "game/core/pools/generic_pooled_entity.h"
 #include "game/core/pools/lootable_inventory_item_entity.h"
+#include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/enemies/ai_state_machine.h"
+#include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
-#include "game/training/training_room.h"
+#include "game/progression/character_progression_controller.h"
+#include "game/progression/guild_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -39,9 +49,11 @@ class LongFightTest : public testing::Test {
                        if (entry.Level == LogLevel::Error)
                          ADD_FAILURE() << entry.Text << " " << entry.Context;
                      }};
+    Assets::Current().AddFolder("tests/game/training_room");
     Drawing::Current().DrawsEachFrame = false;
     Random::Seed(1);
     RunFor(0.5);
+    ListTrials();
     hero = Managers::Player->Player()->Fighter();
     hero->OnCurrentActionFinished +=
         {&_ear, [this](const ContextPtr& skill) { finished.insert(skill->AnalyticsName()); }};
@@ -59,7 +71,7 @@ class LongFightTest : public testing::Test {
     RunFor(seconds, [] {});
   }
 
-  // Goes after this one and that one, casts one skill after another and begins one trial after another, while
+  // Goes after this one and that one, casts one skill after another and tries one thing after another, while
   // anybody may be interrupted. Who has fought long enough makes room for others, and in the end the hero
   // falls.
   void Act() {
@@ -73,6 +85,7 @@ class LongFightTest : public testing::Test {
       if (!finished.contains(skill->AnalyticsName()) || Happens(0.5))
         skill->Skill->TryCast(_direction, SkillTargetingType::BroadPreferredDirectionGlobalFallback);
     if (Passes(2)) BeginNextTrial();
+    if (Passes(3) && fighters.size() < 8) CallNextEnemy();
 
     for (const auto& fighter : fighters) {
       if (fighter->MaxHp() < 1000) fighter->Attributes.OverrideAttributeValue(AttributeType::Hp, 3000);
@@ -115,16 +128,87 @@ class LongFightTest : public testing::Test {
 
   static bool Happens(double perSecond) { return Random::Range(0.f, 1.f) < perSecond / 60; }
   static bool Passes(double period) { return std::fmod(GameClock.realNow, period) < GameClock.realDelta; }
+
+  void CallNextEnemy() {
+    static constexpr const char* Enemies[] = {"GrubConfig",        "SpitterConfig",    "EmberSpitterConfig",
+                                              "ThornbackConfig",   "CinderMiteConfig", "BroodcallerConfig",
+                                              "PowderskullConfig", "GleanerConfig",    "DrownerConfig",
+                                              "SudsConfig",        "VotaryConfig"};
+    auto enemy = Assets::Current().Load<EnemyConfig>(Enemies[_nextEnemy++ % std::size(Enemies)]);
+    constexpr Vec2 Places[] = {{-6, 3.5f}, {2, 3.5f}, {6, -2}};
+    Managers::Fighters->SpawnEnemy({.EnemyConfig = enemy,
+                                    .EnemyArchetype = enemy->Archetype(),
+                                    .ItemsToLoot = {{"Coins", 1}},
+                                    .SpawnPosition = Places[_nextEnemy % std::size(Places)]},
+                                   {});
+  }
+
   void BeginNextTrial() {
     // What the last one asked is left without an answer.
     Managers::GlobalUi->CloseAllPopups();
     Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-    if (!_trials) _trials = Find<TrainingTrials>().front();  // the room begins anew when the hero falls
-    _trials->Begin();
-    if (_trials->IsResting()) _trials->Begin();
-    _trials->Next();
+    _trials[_nextTrial++ % _trials.size()]();
   }
-  Ref<TrainingTrials> _trials;
+  std::vector<std::function<void()>> _trials;
+  size_t _nextTrial = 0, _nextEnemy = 0;
+
+  // What one can suffer, wear and be asked.
+  void ListTrials() {
+    auto give = [this](const char* id, bool isForEnemies) {
+      auto status = Assets::Current().Load<StatusCore>(id);
+      _trials.push_back([this, status, isForEnemies] {
+        for (const auto& fighter : isForEnemies ? FoesOf(FighterTeam::Player) : std::vector{hero})
+          if (fighter && fighter->Statuses)
+            fighter->Statuses->ApplyStatus({.Caster = hero, .Status = status});
+      });
+    };
+    for (const char* id : {"Burn",       "Fuse",   "Chill",  "Brittle",  "Shatter", "Bleed",  "Exposed",
+                           "Mark",       "Dazed",  "Plague", "Silenced", "Harvest", "Soaked", "Rooted",
+                           "SharedPain", "Storm",  "Doom",   "Scorch",   "Stagger", "Frenzy", "Afterclap",
+                           "Sparks",     "Temper", "Brood",  "Oil",      "Cobweb"})
+      give(id, true);
+    for (const char* id : {"SearingBlows", "FrostArmour",  "Thirst",      "Echo",         "LastStand",
+                           "Calm",         "Ward",         "Thorns",      "Retaliation",  "Scars",
+                           "Volley",       "WildMagic",    "Focus",       "BurningSoles", "GreyHeart",
+                           "SecondChance", "Steadfast",    "LyingLow",    "NightBulb",    "BonePillar",
+                           "Kindling",     "ConvergerSet", "ConjurerSet", "MasterSet",    "HourglassSet"})
+      give(id, false);
+
+    auto& loot = *CurrentPlayer()->Loot();
+    auto& sequence = CurrentPlayer()->Sequence;
+    for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives())
+      _trials.push_back([&loot, &sequence, passive] {
+        sequence->RemovePassives();
+        loot.DevCheatEquipPassive(passive);
+      });
+    for (const auto& rune : Managers::DataTables->Affixes.Load()->Data())
+      _trials.push_back([&loot, rune] { loot.DevCheatEquipAffix(rune, 0, 0, 1); });
+    for (const auto& biElem : Managers::Player->PlayerBiElemConfigs()->BiElemConfigs())
+      _trials.push_back([&loot, biElem] { loot.DevCheatEquipBiElem(biElem); });
+    for (const auto& [id, character] : Managers::Progression->Guild->Characters) {
+      _trials.push_back([this, &sequence, character] {
+        hero->InterruptCurrentAction(true, true);
+        Managers::Progression->Guild->EquipCharacter(character, false);
+        sequence->ClearSequence();
+        CurrentPlayer()->InitializeClassSequence(*character);
+      });
+      constexpr size_t Skills = 12;
+      for (size_t i = 0; i < Skills; ++i)
+        _trials.push_back([&loot, character, i] {  // which are known once one plays him
+          loot.DevCheatEquipSkill(character->LootableSkills.at(i % character->LootableSkills.size()), 1, 0);
+        });
+      _trials.push_back([this, &loot, character] {
+        auto skill = character->LootableSkills.front();
+        loot.ObtainCombatEffectsApplier(
+            {}, std::make_shared<SkillContext>(hero, skill, 0, SkillType::WeaponSkill));
+      });
+    }
+    using enum RunBonusType;
+    for (auto bonus : {AddAffixSlot, UpgradeAffixSlot, UpgradeSkillSlot})
+      _trials.push_back([&loot, bonus] {
+        loot.GrantRunBonus(loot.GetRunBonusLootChoices(bonus, 1, RarityBaseEnum::Epic).front(), {});
+      });
+  }
 };
 
 TEST_F(LongFightTest, NothingOfItStays) {
@@ -139,7 +223,6 @@ TEST_F(LongFightTest, NothingOfItStays) {
   ASSERT_GE(Fighters().size(), 2u) << "nobody comes any more";
 
   // Whoever is left, and who was called already, finishes what it does.
-  for (auto* room : Find<TrainingRoom>()) room->Owner().SetActive(false);
   RunFor(15, [] {
     for (auto* mind : Find<AiStateMachine>()) mind->StopAi();
   });

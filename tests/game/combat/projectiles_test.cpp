@@ -264,6 +264,7 @@ TEST_F(ProjectilesTest, PatternsAreWhatTheySay) {
 
 // Around the hall's hole, whose edge is one unit to the left.
 TEST_F(ProjectilesTest, AppearsOnlyWhereItMay) {
+  assets.AddFolder("tests/game/training_room");
   world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
   world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
   struct Case {

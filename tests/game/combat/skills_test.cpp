@@ -468,6 +468,7 @@ TEST_F(SkillsTest, FollowsItsTargetAlsoInTheTwentiethCastOfARow) {
 
 TEST_F(SkillsTest, WalksAwayFromThePlayerWhileItLasts) {
   Navigation navigation;
+  assets.AddFolder("tests/game/training_room");
   world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
   world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
   assets.AddJson("player", R"({"TestHero": {"components": [{"type": "FighterEntity", "Team": "Player"},

@@ -39,6 +39,7 @@ class EnemiesTest : public FighterTest {
       "IceDozer": {"type": "EnemyConfig", "_id": "IceDozer", "_school": "Ice"},
       "Dozers": {"type": "EnemyArchetype", "HasVariantsForEachSchool": true, "EnemyArchetypeVariants": ["DozerConfig", "IceDozer"]}
     })");
+    assets.AddFolder("tests/game/training_room");
     world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
     for (auto* object : {"FightFloor", "Fight"}) world.Instantiate(*assets.Load<SceneObject>(object));
     hero = world.Instantiate(*assets.Load<SceneObject>("StillHero"), Vec2{-6, -2}).Find<FighterEntity>();

@@ -29,6 +29,7 @@ class MovementTest : public FighterTest {
             "components": [{"type": "CapsuleCollider", "Size": [0.6, 0.4], "Direction": "Horizontal"}]}]}]},
       "Roamer": {"components": [{"type": "FighterEntity", "Team": "Enemy"}, {"type": "FighterDirectionHandler"},
           {"type": "NavAgent"}, {"type": "FighterNavMeshMovementHandler"}]}})");
+    assets.AddFolder("tests/game/training_room");
     world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
     world.Instantiate(*assets.Load<SceneObject>("FightFloor"));
     Add<FightersManager>();

@@ -24,6 +24,7 @@ class PetTest : public FighterTest {
     assets.AddJson("pets", R"({
       "Master": {"components": [{"type": "FighterEntity", "Team": "Player"}, {"type": "PlayerEntity"}, {"type": "PlayerManager", "_player": "."}]},
       "Perch": {"components": [{"type": "PetActionTrigger"}]}})");
+    assets.AddFolder("tests/game/training_room");
     world.Instantiate(*assets.Load<SceneObject>("TrainingGround"), Vec2{-12, -6});
     for (auto* object : {"FightFloor", "Fight"}) world.Instantiate(*assets.Load<SceneObject>(object));
     player = &world.Instantiate(*assets.Load<SceneObject>("Master"), Vec2{-9, -2});

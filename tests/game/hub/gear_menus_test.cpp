@@ -11,24 +11,15 @@
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "tests/game/hub/kitchen_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-class GearMenusTest : public ScreensTest {
+class GearMenusTest : public KitchenTest {
  protected:
-  GearMenusTest() {
-    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
-      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
-    World::Current().LoadScene("Hub");
-    Run(0.5);
-  }
-
-  static ProgressionManager& Progression() { return *Managers::Progression; }
-  static InventoryController& Inventory() { return *Progression().Inventory; }
   static GearSystemController& Gear() { return *Progression().Gear; }
   static CharacterProgressionController& Wearer() { return *Progression().Guild->CurrentCharacter(); }
   static GearPtr Loot(const std::string& rarity, const std::string& model) {
@@ -56,11 +47,6 @@ class GearMenusTest : public ScreensTest {
     Tap(Ui().ButtonOf("GearGridIndex" + std::to_string(place))->Owner());
     Run(0.1);
   }
-  void TapButton(const std::string& id, double seconds = 0.1) {
-    Tap(Ui().ButtonOf(id)->Owner());
-    Run(seconds);
-  }
-  static bool IsUsable(const std::string& id) { return Ui().ButtonOf(id)->IsInteractable(); }
 };
 
 TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
@@ -164,9 +150,7 @@ TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
   };
   Inventory().SetItemAmount("Marrow", 0, false);
   for (const auto& [soap, text] : {Case{2, ""}, {7, "Open 7"}, {40, "Open 10"}, {150, "Open 100"}}) {
-    Inventory().SetItemAmount("Soap", soap, false);
-    page.SetActive(false);
-    page.SetActive(true);
+    Inventory().SetItemAmount("Soap", soap, false);  // as when it is bought there
     EXPECT_EQ(several->IsActive() ? several->ChildAt("content/label")->Find<Label>()->Text : "", text)
         << soap;
   }

@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/world.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/fighters/fighter_entity.h"
 #include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/hall/hub_interactables.h"
@@ -11,10 +12,12 @@
 #include "game/hub/hall/hub_props.h"
 #include "game/hub/hub_manager.h"
 #include "game/hub/scenario_manager.h"
+#include "game/live/beginner_journey_controller.h"
 #include "game/live/event_mode_config.h"
 #include "game/live/event_mode_controller.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/pets_and_trees/pets_controller.h"
+#include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
@@ -136,6 +139,16 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
     InHall<PortalInteractableElement>().OnInteractedWith();
     Run(0.5);
   };
+  auto& journey = *Managers::Progression->BeginnerJourney;
+  journey.ResetStep(0, true);
+  use();
+  EXPECT_EQ(analytics.heard, "saw:MrsTrivetPaysFirst ");
+  HearOut();
+  journey.StepRewardsClaimed();
+  Run(1);
+  Press(Escape());
+  Run(0.5);
+
   use();
   EXPECT_EQ(analytics.heard, "saw:MrLintWaits ");
   HearOut();
@@ -150,6 +163,20 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
   Lose({"BeatIntroduction", "HasWick"});  // as no player should ever stand here
   use();
   EXPECT_EQ(Screen(), "StartRunSelectGameMode");
+  EXPECT_EQ(errors, Names());
+}
+
+TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {
+  Lose({"SawMrLintsMap"});
+  Managers::Progression->DailyRewards = MakeShared<DailyRewardsController>(nullptr);
+  Enter(0.3);
+  InHall<PortalInteractableElement>().OnInteractedWith();
+  Run(3);
+  EXPECT_TRUE(IsCutsceneRunning());
+  EXPECT_EQ(Screen(), "Hud");
+  HearOut();
+  Run(1);
+  EXPECT_EQ(Screen(), "GiftsPopup");
   EXPECT_EQ(errors, Names());
 }
 
@@ -215,6 +242,10 @@ TEST_F(HubTest, TheGuildStandsThereWhileThePlayerChoosesAmongThem) {
   EXPECT_EQ(seen(), (Names{"Hob", "Ilka", "Otto!"})) << "the last comes before the first";
   hub.ExitCharacterSelection(otto);
   EXPECT_EQ(seen(), (Names{"Ilka", "Otto"}));
+
+  hub.StartCharacterSelection();
+  Enter();
+  EXPECT_TRUE(CurrentPlayerFighter()->BodySprite->IsActiveAndEnabled()) << "nobody else stands for him here";
   EXPECT_EQ(errors, Names());
 }
 

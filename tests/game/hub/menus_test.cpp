@@ -13,32 +13,19 @@
 #include "game/progression/guild_controller.h"
 #include "game/ui/items/star_widgets.h"
 #include "game/ui/widgets/lui_button.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "tests/game/hub/kitchen_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-class HubMenusTest : public ScreensTest {
+class HubMenusTest : public KitchenTest {
  protected:
-  HubMenusTest() {
-    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
-      Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
-    World::Current().LoadScene("Hub");
-    Run(0.5);
-  }
-
-  static ProgressionManager& Progression() { return *Managers::Progression; }
-  static InventoryController& Inventory() { return *Progression().Inventory; }
-  static int Owned(const std::string& item) { return Inventory().AmountOf(item); }
-  static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
-
   void Open(const std::string& button, double seconds = 1) {
     Tap(button);
     Run(seconds);
   }
-  static SceneObject& View(LuiViewType view) { return Ui().GetSceneView(view).Owner(); }
   static std::vector<std::string> ShownRows(SceneObject& parent) {
     std::vector<std::string> rows;
     for (auto* row : parent.FindAll<MissionUiHandler>())
@@ -100,9 +87,13 @@ TEST_F(HubMenusTest, WhoHasClimbedAllOfItSeesTheLastStep) {
 }
 
 TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
-  Give("Chalk", 15 - Owned("Chalk"));
-  Ui().ShowSceneView(LuiViewType::Affixes);
-  Run(1);
+  for (int chalk : {0, 15}) {  // one looks at it first, and comes again with the price
+    Ui().CurrentSceneController()->CloseAllViews();
+    Run(0.5);
+    Give("Chalk", chalk - Owned("Chalk"));
+    Ui().ShowSceneView(LuiViewType::Affixes);
+    Run(0.5);
+  }
   Open("buy");
   auto& trees = Progression().AffixesProgression->TechTrees;
   EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades,
@@ -145,7 +136,10 @@ TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   for (int i = 0; i < 12; ++i)
     remote->List += (i ? "," : "{\"fanarts\": [") + std::string("{\"artistName\": \"") + std::to_string(i) +
                     "\", \"artistSocialLink\": \"\", \"artUrl\": \"" +
-                    (i % 2 ? "file:///x" : "GalleryTheGuild") + "\"}";
+                    (i == 2       ? "SettingsView"
+                     : i % 2 == 1 ? "file:///x"
+                                  : "GalleryTheGuild") +
+                    "\"}";
   remote->List += "]}";
 
   auto& gallery = *Managers::Fanarts;
@@ -171,6 +165,9 @@ TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   EXPECT_TRUE(body.ChildAt("wall/picture")->IsActive());
   Open("next");
   EXPECT_TRUE(body.ChildAt("wall/error")->IsActive()) << "only links of the web are followed";
+  Open("next");
+  EXPECT_TRUE(body.ChildAt("wall/error")->IsActive()) << "a list may name what is no picture";
+  EXPECT_EQ(errors, std::vector<std::string>());
 
   remote->List = "no list";
   gallery.RefreshFanarts();

@@ -4,7 +4,9 @@
 #include "engine/world.h"
 #include "game/floors/interactables/sequence_alteration_effects.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
+#include "game/live/bi_weekly_events_controller.h"
 #include "game/live/event_mode_controller.h"
+#include "game/live/mission_widgets.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
@@ -21,13 +23,15 @@ using namespace engine;
 class ModeScreensTest : public ScreensTest {
  protected:
   ModeScreensTest() {
-    GameClock.localNow = [] { return DateTime(2026, 12, 23, 12); };  // in Candle Week
+    GameClock.localNow = [this] { return now; };
     for (int i = 1; i <= 4; ++i) Give("BeatChapter" + std::to_string(i));
     SerializableFullSaveState save;
     Managers::Progression->StoreIn(save);
     Managers::Progression->Initialize(save);
   }
   ~ModeScreensTest() override { GameClock.localNow = nullptr; }
+
+  DateTime now{2026, 12, 23, 12};  // in Candle Week
 
   static void Give(const std::string& item, int amount = 1) {
     Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
@@ -116,6 +120,20 @@ TEST_F(ModeScreensTest, WhoHasNoTicketForAnExpeditionIsAskedFirst) {
   EXPECT_EQ(answer("no"), "");
   EXPECT_EQ(answer("yes"), "SpringClean");
   EXPECT_EQ(Managers::Run->RunSetup->ProgressionLoots->Id(), "FreeExpedition");
+}
+
+TEST_F(ModeScreensTest, AnExpeditionThatBeginsWhileOneLooksBringsItsOwnMissions) {
+  auto& view = Open(LuiViewType::StartRunBiWeeklyEventMode, "body");
+  auto& expeditions = *Managers::Progression->BiWeeklyEvent;
+  now = DateTime(2026, 12, 30, 4);
+  expeditions.GetCurrentEventConfig();  // as the page with the run asks
+  expeditions.Missions->AllMissions().front()->DevCheatValidateMission();
+  Tap(*view.ChildAt("tabs/buttons/missions"));
+  Run(0.5);
+  int postcards = Has("Postcards");
+  Tap(view.ChildAt("pages/missions")->FindAll<MissionUiHandler>().front()->ClaimButton()->Owner());
+  EXPECT_EQ(Has("Postcards"), postcards + 10);
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(ModeScreensTest, OneMoreErrandADayIsHadForAnAd) {

@@ -4,6 +4,7 @@
 #include "engine/animation/timeline.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
+#include "game/app/ads_manager.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/pet_entity.h"
@@ -175,6 +176,20 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   CloseRewards();
   EXPECT_TRUE(IsShown("callTen"));
   EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(PetMenusTest, WhoComesForAnAdWaitsForTheOthers) {
+  Managers::Ads->InitializeAdsSdk([] {});
+  Run(1.2);
+  Open("whistle");
+  TapButton("callFree", 1.2);  // the ad is over, and its pet still to come
+  CallTenLegendaryOnes();
+  EXPECT_EQ(SeeThem(), 10);
+  CloseRewards();
+  EXPECT_EQ(SeeThem(), 1);
+  CloseRewards();
+  EXPECT_TRUE(IsShown("callTen"));
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

@@ -1,4 +1,5 @@
 // Buying in the kitchen, by hand.
+#include "engine/text/languages.h"
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/app/ads_manager.h"
@@ -58,7 +59,10 @@ TEST_F(ShopScreensTest, AsManyAreSoldAsTheCrystalsPayForAndOnlyOnce) {
   Inventory().SetItemAmount("Crystals", 100, false);
   int before = Inventory().AmountOf("Soap");
   Shop().InitiatePurchase(Soap(30));
-  Run(0.5);
+  Run(0.2);
+  Confirm();
+  EXPECT_EQ(Inventory().AmountOf("Soap"), before) << "the second tap of two was meant for the shelf";
+  Run(0.3);
   ASSERT_TRUE(Question());
   EXPECT_EQ(Amount()->Max, 3);
   Amount()->Set(3);
@@ -68,6 +72,23 @@ TEST_F(ShopScreensTest, AsManyAreSoldAsTheCrystalsPayForAndOnlyOnce) {
   EXPECT_EQ(Inventory().AmountOf("Crystals"), 10);
   EXPECT_EQ(Inventory().AmountOf("Soap"), before + 3);
   EXPECT_EQ(Screen(), "ObtainedItemsPopup");
+}
+
+TEST_F(ShopScreensTest, GoodsAreCountedAsOneSpeaks) {
+  struct {
+    std::string language;
+    int amount;
+    std::string name;
+  } cases[] = {{"en", 1, "1 whistle"},   {"en", 21, "21 whistles"}, {"ru", 1, "1 свисток"},
+               {"ru", 3, "3 свистка"},   {"ru", 12, "12 свистков"}, {"ru", 20, "20 свистков"},
+               {"ru", 21, "21 свисток"}, {"ru", 111, "111 свистков"}};
+  auto& card = *OpenPage("goods").ChildAt("list/view/cards")->Children()[2];
+  for (const auto& [language, amount, name] : cases) {
+    LanguageTable::Current().Select(language);
+    card.Get<CashShopProductUiHandler>().ApplyMultiplier(amount);
+    EXPECT_EQ(card.ChildAt("name")->Get<Label>().Text, name);
+  }
+  LanguageTable::Current().Select("en");
 }
 
 TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {

@@ -87,5 +87,19 @@ TEST_F(DailyRewardsTest, ClosedUnclaimedItLetsTheNextPopupCome) {
   EXPECT_TRUE(Daily().HasRewardToClaim());
 }
 
+TEST_F(DailyRewardsTest, WhatWasClaimedIsSeenBeforeTheNextPopupComes) {
+  bool isNextOpen = false;
+  Daily().DisplayPopupIfRewardAvailable();
+  Ui().AddPopupOpenerToQueue([&] { isNextOpen = true; });
+  Run(2.5);
+  Tap("buttons/claim");
+  Run(2.5);
+  EXPECT_EQ(Screen(), "ObtainedItemsPopup");
+  EXPECT_FALSE(isNextOpen);
+  Press(Escape());
+  Run(1.5);
+  EXPECT_TRUE(isNextOpen);
+}
+
 }  // namespace
 }  // namespace game

@@ -12,6 +12,8 @@
 #include "game/live/daily_mode_controller.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/game_metrics.h"
+#include "game/live/periodic_missions_controller.h"
+#include "game/player/player_manager.h"
 #include "game/run/run_biome_config.h"
 #include "game/run/run_manager.h"
 #include "game/save/full_save.h"
@@ -214,6 +216,38 @@ TEST_F(EventsTest, ARunTakesItsPriceOnceAndOnlyWhenItBegins) {
   Event().Config->RunComponents = {};
   EXPECT_FALSE(Event().StartEventModeRun(0));
   EXPECT_EQ(has(), std::tuple(2, 0, 0, 0));
+}
+
+// As far as the kitchen, where the loot is unpacked.
+TEST_F(EventsTest, AVictoryPaysWhatOneWentFor) {
+  BeginCandleWeek();
+  auto& daily = *Managers::Progression->PeriodicMissionsGlobal->PeriodicMissions.At(PeriodType::Daily);
+  struct Case {
+    std::function<bool()> start;
+    const char* loot;
+    std::function<MissionPtr()> mission;
+  };
+  for (const auto& [start, loot, mission] :
+       {Case{[] { return Event().StartEventModeRun(0); }, "Stubs",
+             [] { return Event().EventAchievements->AllMissions().front(); }},
+        {[] { return Expeditions().StartRun(0, School::None, {}, false); }, "Postcards",
+         [] { return Expeditions().Missions->AllMissions().front(); }},
+        {[] { return Errands().StartDailyRun(0); }, "Marrow", [&] { return daily.XpMissions.front(); }}}) {
+    SCOPED_TRACE(loot);
+    int before = Has(loot), progress = mission()->CurrentProgress();
+    ASSERT_TRUE(start());
+    for (int i = 0; i < 300 && !Managers::Run->CurrentRoomStartTime; ++i) Run(0.1);
+    ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
+    Managers::Player->InRunInventory->UpdateItemAmount(loot, 5, false);
+    Managers::Run->RunEndWin();
+    Run(5);
+    Managers::Run->ValidateRunResult(false);
+    Run(3);
+    EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
+    EXPECT_GE(Has(loot), before + 5);
+    EXPECT_TRUE(mission()->IsValidated() || mission()->CurrentProgress() > progress);
+  }
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(EventsTest, TheDayHasOnePlaceAndOneSchoolForEverybody) {

@@ -13,11 +13,11 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
-#include "game/training/training_room.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -25,16 +25,9 @@ namespace {
 
 using namespace engine;
 
-// The training hall, where nobody comes but a target that neither moves nor falls.
+// In the hall, with a target that neither moves nor falls.
 class HeroesTest : public ScreensTest {
  protected:
-  HeroesTest() {
-    for (const auto& object : World::Current().Objects())
-      if (object->Find<TrainingRoom>()) object->SetActive(false);
-    Managers::Fighters->ClearEnemyFighters();
-    GameClock.scale = 1;
-  }
-
   void Become(const char* id) {
     auto& guild = *Managers::Progression->Guild;
     guild.EquipCharacter(guild.Characters.At(id), false);
@@ -43,12 +36,8 @@ class HeroesTest : public ScreensTest {
     Run(0.1);
   }
   void Equip(const std::string& skill) {
-    for (int slot = 0; slot < std::ssize(hero.Sequence->Skills); ++slot) {
-      auto context = std::make_shared<SkillContext>(fighter, Assets::Current().Load<SkillCore>(skill), 0,
-                                                    SkillType::WeaponSkill);
-      context->InstantiateApplier();
-      hero.Sequence->EquipSkill(slot, context);
-    }
+    for (int slot = 0; slot < std::ssize(hero.Sequence->Skills); ++slot)
+      hero.Loot()->DevCheatEquipSkill(Assets::Current().Load<SkillCore>(skill), slot, 0);
   }
   Ref<FighterEntity> Target(Vec2 offset) {
     Ref<FighterEntity> target;

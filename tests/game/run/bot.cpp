@@ -63,6 +63,7 @@ Ref<SceneObject> NearestEnemy() {
   Ref<SceneObject> nearest;
   for (const auto& fighter : Managers::Fighters->Fighters())
     if (fighter && fighter->Team == FighterTeam::Enemy && !fighter->IsDead() &&
+        fighter->HarmAuthorizer.CanReceive(FighterHarmType::Targetable) &&
         (!nearest || DistanceTo(fighter->Owner()) < DistanceTo(*nearest)))
       nearest = &fighter->Owner();
   return nearest;

@@ -60,6 +60,7 @@ class Session {
                        if (entry.Level == LogLevel::Error)
                          ADD_FAILURE() << entry.Text << " " << entry.Context << "\n" << _bot.Situation();
                      }};
+    Assets::Current().AddFolder("tests/game/training_room");
     Drawing::Current().DrawsEachFrame = false;
     Random::Seed(seed);
     for (int i = 0; i < 60 && !HasProgress(); ++i) _app.Frame(Frame);

@@ -50,6 +50,7 @@ struct SaveManagerTest : testing::Test {
   void Start() {
     app.emplace(AppOptions{
         .ContentFolder = "content", .DataFolder = folder, .FirstScene = "TrainingRoom", .HasWindow = false});
+    Assets::Current().AddFolder("tests/game/training_room");
     Drawing::Current().DrawsEachFrame = false;
     Run(0.1);
   }

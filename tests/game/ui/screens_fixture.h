@@ -19,13 +19,14 @@
 
 namespace game {
 
-// The running game in its training room, used by hand.
+// The running game in a quiet hall, used by hand.
 class ScreensTest : public testing::Test {
  protected:
   ScreensTest() {
     engine::Log::Written += {&listener, [this](const engine::LogEntry& entry) {
                                if (entry.Level == engine::LogLevel::Error) errors.push_back(entry.Text);
                              }};
+    engine::Assets::Current().AddFolder("tests/game/training_room");
     engine::Drawing::Current().DrawsEachFrame = false;
     Run(0.6);  // it has faded in
     // Newcomers are led into the introduction, wherever they come from.

@@ -2,7 +2,7 @@
 #include "engine/errors.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
-#include "game/core/texts/describable.h"
+#include "game/combat/runes/passive_config.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_particle.h"
@@ -12,6 +12,11 @@ namespace game {
 namespace {
 
 using namespace engine;
+
+void Describe(const SceneObject& place) {
+  Managers::GlobalUi->DisplayStatusDescriptionTooltip(Assets::Current().Load<PassiveConfig>("BlackIce").Get(),
+                                                      place);
+}
 
 TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
   Press(Escape());
@@ -27,8 +32,7 @@ TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
   Ui().OpenYesNoPopup("Sure?", {}, [&] { ++answers; });
   EXPECT_EQ(Selected(), "no");
 
-  auto* item = Ui().GetSceneView(LuiViewType::Status).Owner().FindInChildren<IDescribableItem>();
-  Ui().DisplayStatusDescriptionTooltip(item, Ui().GetSceneView(LuiViewType::Status).Owner());
+  Describe(Ui().GetSceneView(LuiViewType::Status).Owner());
   Run(0.3);
   Press(Escape());  // the tooltip
   EXPECT_EQ(StateReport::Of("screens")["back"], Json({"hud", "pause", "YesNoPopup"}));
@@ -81,7 +85,7 @@ TEST_F(ScreensTest, ATooltipGoesWithWhatItDescribes) {
   auto describe = [&] {
     Press(Escape());
     auto& menu = Ui().GetSceneView(LuiViewType::Status).Owner();
-    Ui().DisplayStatusDescriptionTooltip(menu.FindInChildren<IDescribableItem>(), menu);
+    Describe(menu);
     EXPECT_TRUE(isShown());
   };
   describe();
@@ -142,7 +146,6 @@ TEST_F(ScreensTest, ALongMessageLeavesItsButtonOnTheScreen) {
 TEST_F(ScreensTest, TheBannerWaitsInMenus) {
   auto& banner = *Ui().Owner().ChildAt("layers/banner");
   auto isSeen = [&] { return LayoutRect::Of(banner)->Position.y < 0; };
-  Run(4);  // the welcome
   Ui().DisplayNotification("Found a spoon");
   Run(1);
   EXPECT_TRUE(isSeen());

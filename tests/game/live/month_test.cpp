@@ -1,0 +1,160 @@
+// A month with a session a day: over each morning at four, the turn of weeks, seasons and expeditions, an
+// event, and a clock that is set back. Whatever can be claimed is claimed, and always twice.
+#include <map>
+
+#include "engine/clock.h"
+#include "game/live/battle_pass_controller.h"
+#include "game/live/bi_weekly_events_controller.h"
+#include "game/live/daily_mode_controller.h"
+#include "game/live/event_mode_controller.h"
+#include "game/live/idle_rewards_controller.h"
+#include "game/live/periodic_missions_controller.h"
+#include "game/progression/progression_manager.h"
+#include "game/save/full_save.h"
+#include "tests/game/app/test_analytics.h"
+#include "tests/game/ui/screens_fixture.h"
+
+namespace game {
+namespace {
+
+using namespace engine;
+
+// Who paid how much of what.
+using Payments = std::map<std::string, std::map<std::string, int>>;
+
+struct Bookkeeper : TestAnalytics {
+  Payments paid;
+  void OnItemAcquired(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
+    bool isMaterial = item.Id() == "Cloth" || item.Id() == "Leather" || item.Id() == "Brass";
+    paid[origin][isMaterial ? "Materials" : item.Id()] += amount;
+  }
+};
+
+class MonthTest : public ScreensTest {
+ protected:
+  MonthTest() {
+    GameClock.localNow = [this] { return now; };
+    Managers::Progression->Initialize({});  // nobody has played before
+    for (int chapter = 1; chapter <= 4; ++chapter) Give("BeatChapter" + std::to_string(chapter));
+    StartAgain();
+  }
+  ~MonthTest() override {
+    Managers::Analytics = nullptr;
+    GameClock.localNow = nullptr;
+  }
+
+  static constexpr int Days = 30;
+  DateTime first{2026, 12, 10, 4};  // a Thursday
+  DateTime now = first;
+  Bookkeeper books;
+  std::map<std::string, int> tickets;
+
+  static void Give(const std::string& item, int amount = 1) {
+    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
+  }
+  static int Has(const std::string& item) { return Managers::Progression->Inventory->AmountOf(item); }
+  void StartAgain() {
+    SerializableFullSaveState save;
+    Managers::Progression->StoreIn(save);
+    Managers::Progression->Initialize(save);
+    Run(0.05);
+  }
+
+  void UseTickets(const TicketedMode& mode) {
+    const auto& ticket = mode.GetEntryTickets().Id();
+    mode.EarnExtraEntry();
+    if (int left = Has(ticket)) {
+      tickets[ticket] += left;
+      Give(ticket, -left);
+    }
+  }
+
+  void PlayAndClaim() {
+    auto& progression = *Managers::Progression;
+    progression.DailyRewards->ClaimCurrentDayReward();
+    progression.IdleRewards->ClaimPendingRewards();
+    for (auto& [type, board] : progression.PeriodicMissionsGlobal->PeriodicMissions) {
+      board->RefreshIfNecessary();  // as it is opened
+      for (auto& task : board->XpMissions)
+        if (!task->IsValidated()) task->DevCheatValidateMission();
+      board->ClaimMissionReward(board->XpMissions.front());
+      board->ClaimAllXpMissions();
+      board->ClaimAllRewardMissions();
+    }
+    progression.CurrentBattlePass->ClaimAllAvailableLevelRewards();
+    UseTickets(*progression.DailyMode);
+
+    auto& expeditions = *progression.BiWeeklyEvent;
+    expeditions.GetCurrentEventConfig();
+    for (auto& mission : expeditions.Missions->AllMissions())
+      if (!mission->IsValidated()) mission->DevCheatValidateMission();
+    expeditions.Missions->ClaimMissions(MissionsToClaim(expeditions.Missions->AllMissions()));
+    UseTickets(expeditions);
+
+    if (auto& event = *progression.EventMode; event.IsActive()) {
+      Give("Stubs", 40);
+      event.ClaimEventProgressionRewards();
+      UseTickets(event);
+    }
+    Ui().CloseAllPopups();
+  }
+
+  static void Add(std::map<std::string, int>& sum, const std::vector<RewardConfig>& rewards, int times = 1) {
+    for (const auto& reward : rewards) sum[reward.ItemId()] += reward.RewardAmount() * times;
+  }
+};
+
+TEST_F(MonthTest, EverythingIsPaidOnceAndNothingIsLost) {
+  // From the first moment of a day to its last.
+  constexpr int Minutes[] = {0, 1439, 480, 0, 700, 1439, 1439};
+  for (int day = 0; day < Days; ++day) {
+    SCOPED_TRACE(day);
+    now = first.AddDays(day) + Duration::OfMinutes(Minutes[day % std::size(Minutes)]);
+    if (day % 3) StartAgain();  // sometimes the game stays open overnight
+    for (int time = 0; time < 2; ++time) PlayAndClaim();
+    StartAgain();
+    PlayAndClaim();
+
+    if (day != 14) continue;
+    // Two days back, into the week before.
+    auto paid = books.paid;
+    auto used = tickets;
+    now = now.AddDays(-2);
+    for (int time = 0; time < 2; ++time, StartAgain()) PlayAndClaim();
+    EXPECT_EQ(books.paid, paid);
+    EXPECT_EQ(tickets, used);
+  }
+
+  const auto& progression = *Managers::Progression;
+  Payments expected;
+  const auto& gifts = *progression.DailyRewards->Config;
+  Add(expected["DailyRewards"], gifts.OneTimeRewards);
+  for (size_t day = gifts.OneTimeRewards.size(); day < Days; ++day)
+    Add(expected["DailyRewards"],
+        {gifts.CyclingRewards[(day - gifts.OneTimeRewards.size()) % gifts.CyclingRewards.size()]});
+  for (auto [period, name, times] :
+       {std::tuple(PeriodType::Daily, "Daily-missions", Days), {PeriodType::Weekly, "Weekly-missions", 5}}) {
+    const auto& board = *progression.PeriodicMissionsGlobal->PeriodicMissions.At(period);
+    for (const auto* missions : {&board.XpMissions, &board.RewardMissions})
+      for (const auto& mission : *missions) Add(expected[name], mission->Config->Rewards(), times);
+  }
+  for (const auto& mission : progression.BiWeeklyEvent->Missions->AllMissions())
+    Add(expected["Achievements"], mission->Config->Rewards(), 3);
+  for (const auto& step : progression.EventMode->EventProgressionMissions)
+    Add(expected["CandleWeek-ProgressionMissions"], step->Config->Rewards());
+  for (auto [season, pages] :
+       {std::pair("battlePass_38", 8), {"battlePass_39", 4}})  // from 20 days, and from 10
+    for (int page = 0; page < pages; ++page)
+      Add(expected[season], progression.CurrentBattlePass->Config->BattlePassLevels[page].FreeRewards);
+  // 25 full pots, and after four nights of one minute the unit that had begun.
+  expected["IdleRewards"] = {{"Marrow", 25 * 48 + 4}, {"Chalk", 25}};
+  for (const auto& [origin, items] : expected) EXPECT_EQ(books.paid[origin], items) << origin;
+  EXPECT_EQ(Has("Postcards"), expected["Achievements"]["Postcards"] / 3) << "of the last expedition only";
+  EXPECT_EQ(tickets,
+            (std::map<std::string, int>{
+                {"CandleWeekTicket", 14 * 4}, {"ErrandTicket", Days * 3}, {"ExpeditionTicket", Days * 3}}));
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace game
