@@ -77,7 +77,12 @@ void OnBiomeLoaded() {
 
 }  // namespace
 
-void RunManager::OnCreated() { Managers::Run = this; }
+void RunManager::OnCreated() {
+  Managers::Run = this;
+  // The player is brought to the hub then, where nobody is in a run. What was saved of it can be resumed.
+  World::Current().SceneFailed +=
+      {this, [this](const std::string&, const std::string&) { LeaveFormerRun(); }};
+}
 
 // The start.
 

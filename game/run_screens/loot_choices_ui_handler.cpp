@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
@@ -111,6 +112,8 @@ void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoic
   SetShown(_watchAdButton, false);
   SetShown(_remainingRerollsText, false);
   StopRoutine(_display);
+  _taken = nullptr;
+  _faceDown.clear();
   if (items.empty()) {  // nobody could leave
     Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
     if (_onChoiceSelected) _onChoiceSelected();
@@ -121,8 +124,10 @@ void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoic
   _display = StartRoutine(Display(std::move(items), playRevealAnimation));
 }
 
-// Whatever hid the screen has ended the turning of its cards, and nobody could take one.
+// Whatever hid the screen has ended the turning of its cards, and nobody could take one, or get what is
+// taken.
 void LootChoicesUiHandler::OnEnabled() {
+  if (_taken) StartRoutine(HandOnTaken());
   if (_faceDown.empty()) return;
   StopRoutine(_display);
   _display = StartRoutine(Display(_faceDown, false));
@@ -147,8 +152,8 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
     _choices[i]->OnPlayItemReveal(highest);
     Managers::SoundManager->PlayRewardEquippedSound();
   }
-  _faceDown.clear();
   co_await RealSeconds(0.5);
+  _faceDown.clear();
   if (_remainingRerollsAmount > 0 && Managers::Ads) {
     _watchAdButton->Owner().SetActive(true);
     _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Reroll), true);
@@ -184,8 +189,10 @@ void LootChoicesUiHandler::RevealRarity(RarityBaseEnum rarity) {
 }
 
 void LootChoicesUiHandler::OnChoiceSelected(const ItemPtr& selectedChoice) {
+  if (_taken) return;
   SetLocked(true);
-  StartRoutine(Take(selectedChoice));
+  _taken = selectedChoice;
+  StartRoutine(HandOnTaken());
 }
 
 void LootChoicesUiHandler::SetLocked(bool isLocked) {
@@ -211,10 +218,11 @@ void LootChoicesUiHandler::Reroll() {
              _onChoiceSelected, 0, false, _randomRunUpgradeCategory);
 }
 
-Routine LootChoicesUiHandler::Take(ItemPtr choice) {
+Routine LootChoicesUiHandler::HandOnTaken() {
   co_await Seconds(BetweenStages);
+  auto taken = std::exchange(_taken, nullptr);
   Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
-  HandOn(choice);
+  HandOn(taken);
 }
 
 namespace {

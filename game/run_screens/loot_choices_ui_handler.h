@@ -80,8 +80,9 @@ class LootChoicesUiHandler : public engine::Component {
   RarityBaseEnum _rarity = RarityBaseEnum::Common;  // of the first thing offered
   RandomRunUpgradeCategory _randomRunUpgradeCategory{};
   std::vector<Ref<LootChoiceUiHandler>> _choices;
-  Action _onChoiceSelected;  // once the chosen thing is where it belongs
-  std::vector<ItemPtr> _faceDown;  // until they have turned over
+  Action _onChoiceSelected;        // once the chosen thing is where it belongs
+  std::vector<ItemPtr> _faceDown;  // until they can be taken
+  ItemPtr _taken;                  // until it is handed on
   engine::RoutineHandle _display;
 
   Routine Display(std::vector<ItemPtr> items, bool playRevealAnimation);
@@ -89,7 +90,7 @@ class LootChoicesUiHandler : public engine::Component {
   void RevealRarity(RarityBaseEnum rarity);
   void SetLocked(bool isLocked);  // cards and rerolls together
   void Reroll();
-  Routine Take(ItemPtr choice);
+  Routine HandOnTaken();
   void HandOn(const ItemPtr& choice);
 };
 

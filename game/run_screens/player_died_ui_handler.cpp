@@ -32,14 +32,15 @@ REGISTER_TYPE(PlayerDiedUiHandler);
 
 namespace {
 constexpr int CRYSTALS_PRICE = 30;
-constexpr double REVIVE_TIME = 10;      // seconds
-constexpr float LongestFrame = 0.1f;    // whoever comes back from elsewhere still has the time he had
-constexpr float DelayBeforeDefeat = 1;  // seconds
+constexpr double REVIVE_TIME = 10;         // seconds
+constexpr float LongestFrame = 0.1f;       // whoever comes back from elsewhere still has the time he had
+constexpr float DelayBeforeDefeat = 1;     // seconds
+constexpr float LongestWaitForStore = 15;  // then there are other ways out again, though it may still answer
 }  // namespace
 
 void PlayerDiedUiHandler::OnEnabled() {
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
-  _isDecided = _stopTimer = _isPaying = false;
+  _isDecided = _stopTimer = _isWatching = _isPaying = false;
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
                                                              CRYSTALS_PRICE, true, false);
   bool canWatch = static_cast<bool>(Managers::Ads);
@@ -59,7 +60,13 @@ Routine PlayerDiedUiHandler::HandleTimer() {
     _timerCountdown->Text = std::to_string(seconds);
     co_await NextFrame();
     if (_isDecided) co_return;
-    if (!_stopTimer && !_isPaying) left -= std::min(GameClock.realDelta, LongestFrame);
+    float frame = std::min(GameClock.realDelta, LongestFrame);
+    if (_isPaying) {
+      _waitForStore -= frame;
+      UpdateButtons();
+    } else if (!_stopTimer) {
+      left -= frame;
+    }
     if (left <= 0) {
       if (Decide()) GiveUp();
       co_return;
@@ -67,14 +74,19 @@ Routine PlayerDiedUiHandler::HandleTimer() {
   }
 }
 
-void PlayerDiedUiHandler::SetButtonsUsable(bool usable) {
-  _useCurrenciesButton->SetUsable(usable);
-  _watchAdButton->SetUsable(usable);
+bool PlayerDiedUiHandler::CanChoose() const {
+  return !_isDecided && !_isWatching && !(_isPaying && _waitForStore > 0);
+}
+
+void PlayerDiedUiHandler::UpdateButtons() {
+  _useCurrenciesButton->SetUsable(CanChoose());
+  _watchAdButton->SetUsable(CanChoose());
+  if (_specialOfferContainer->IsActiveSelf()) _specialOfferButton->SetUsable(CanChoose() && !_isPaying);
 }
 
 bool PlayerDiedUiHandler::Decide() {
   if (std::exchange(_isDecided, true)) return false;
-  SetButtonsUsable(false);
+  UpdateButtons();
   return true;
 }
 
@@ -91,27 +103,28 @@ void PlayerDiedUiHandler::GiveUp() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (_stopTimer ||
+  if (!CanChoose() ||
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
-  if (!Decide()) return;
+  Decide();
   Revive(_crystalsCurrency->Id(), CRYSTALS_PRICE, [crystals = _crystalsCurrency] {
     Managers::Progression->Inventory->UpdateItemAmount(crystals->Id(), -CRYSTALS_PRICE, false);
   });
 }
 
 void PlayerDiedUiHandler::BuyReviveWithAds() {
-  if (_isDecided || std::exchange(_stopTimer, true)) return;
-  SetButtonsUsable(false);
+  if (!CanChoose()) return;
+  _stopTimer = _isWatching = true;  // without a reward there is no hurry any more
+  UpdateButtons();
   Managers::Ads->ShowRewardedAd(
       AdsManager::InstantRevive,
       [self = Ref(this)] {
         if (self && self->Decide()) self->Revive("Ad", 1, {});
       },
       [self = Ref(this)] {
-        if (!self || self->_isDecided) return;
-        self->_stopTimer = false;
-        self->SetButtonsUsable(true);
+        if (!self) return;
+        self->_isWatching = false;
+        self->UpdateButtons();
       });
 }
 
@@ -127,20 +140,23 @@ void PlayerDiedUiHandler::ShowSpecialOffer() {
   if (!shop.IsPayingPlayer() && Random::Range(0, 100) <= ChancesAgainst) return;
   _specialOfferContainer->SetActive(true);
   _specialOfferButton->InitializeContentWithText(product->LocalizedPriceText, true);
-  const auto& reward = _reviveSpecialOfferItem->Rewards().front();
-  _crystalsRewards->Initialize(reward.RewardItem(), reward.RewardAmount());
+  const auto& rewards = _reviveSpecialOfferItem->Rewards();
+  _crystalsRewards->Owner().SetActive(!rewards.empty());
+  if (!rewards.empty())
+    _crystalsRewards->Initialize(rewards.front().RewardItem(), rewards.front().RewardAmount());
 }
 
 void PlayerDiedUiHandler::OnSpecialOfferTapped() {
-  if (_isDecided || _stopTimer || std::exchange(_isPaying, true)) return;
-  _specialOfferButton->SetUsable(false);
+  if (!CanChoose() || std::exchange(_isPaying, true)) return;
+  _waitForStore = LongestWaitForStore;
+  UpdateButtons();
   Managers::CashShop->InitiatePurchase(_reviveSpecialOfferItem,
                                        {this, &PlayerDiedUiHandler::OnSpecialOfferProcessed});
 }
 
 void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
   _isPaying = false;
-  if (!isPurchased) return _specialOfferButton->SetUsable(true);
+  if (!isPurchased) return UpdateButtons();
   const auto* revive = Managers::Player->GetCurrentReviveConfig();
   if (!revive || !Decide()) return;
   auto asGoodAsNew = *revive;
@@ -149,7 +165,7 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
 }
 
 void PlayerDiedUiHandler::OnClose() {
-  if (!_stopTimer && Decide()) GiveUp();
+  if (CanChoose() && Decide()) GiveUp();
 }
 
 }  // namespace game

@@ -46,11 +46,13 @@ class PlayerDiedUiHandler : public engine::Component {
   engine::LocalizedText _getUp;
 
   bool _isDecided = false, _stopTimer = false;
-  bool _isPaying = false;  // the store may take its time, or never answer: there are other ways out
+  bool _isWatching = false, _isPaying = false;
+  float _waitForStore = 0;
   int _timerValue = 0;
 
   Routine HandleTimer();
-  void SetButtonsUsable(bool usable);
+  bool CanChoose() const;
+  void UpdateButtons();
   bool Decide();  // false when it is decided already
   void Revive(const std::string& currency, int cost, std::function<void()> pay);
   void ShowSpecialOffer();

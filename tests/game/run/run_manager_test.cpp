@@ -1,4 +1,5 @@
 // How runs begin and end: nothing is paid twice, and nothing is lost.
+#include "game/core/scenes/scene_load_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -51,6 +52,16 @@ TEST_F(RunManagerTest, ARunThatCannotBeMadeChangesNothing) {
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
   EXPECT_NE(Managers::SaveManager->GetOngoingRunData(), nullptr);
   EXPECT_TRUE(Ui().IsPopupOpen()) << "the player is told";
+}
+
+TEST_F(RunManagerTest, NobodyIsInARunWhoseNextSceneIsBroken) {
+  Enter("FightForCoins");
+  Managers::SceneLoad->LoadSceneAsync("Nowhere", true);
+  Run(6);
+  EXPECT_EQ(engine::World::Current().CurrentScene(), "Hub");
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
+  EXPECT_NE(Managers::SaveManager->GetOngoingRunData(), nullptr) << "it can be resumed as it was saved";
+  EXPECT_EQ(Progress().AttemptedRunsCount, 0);
 }
 
 TEST_F(RunManagerTest, WhatHasEndedIsBookedBeforeTheNextRunBegins) {

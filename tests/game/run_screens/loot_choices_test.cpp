@@ -71,6 +71,25 @@ TEST_F(LootChoicesTest, AnEmptyOfferEndsAtOnce) {
   EXPECT_EQ(Screen(), "Hud");
 }
 
+TEST_F(LootChoicesTest, AScreenThatComesBetweenTakesNothingAway) {
+  int chosen = 0;
+  Offer({Rune("EmberRune"), Rune("PyreRune")}, 0, [&] { ++chosen; });
+  auto hideFor = [this](double seconds) {
+    View().SetActive(false);
+    Run(seconds);
+    View().SetActive(true);
+  };
+  Run(2.8);  // they have turned over, but can't be taken yet
+  ASSERT_FALSE(TakeButton().Interactable());
+  hideFor(1);
+  Run(2);
+  ASSERT_TRUE(TakeButton().Interactable());
+  Tap(TakeButton().Owner());
+  hideFor(1);
+  Run(2);
+  EXPECT_EQ(Screen(), "SkillOrAffixLoot");
+}
+
 TEST_F(LootChoicesTest, AnAdBringsOtherCardsOnceOrGivesTheButtonsBack) {
   auto& assets = Assets::Current();
   RunComponentsConfig components(assets.Load<RunBlueprintConfig>("TwoAreas"),

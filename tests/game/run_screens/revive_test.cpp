@@ -7,6 +7,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
 #include "game/ui/widgets/lui_button.h"
+#include "tests/game/app/test_ads.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {
@@ -27,6 +28,27 @@ class ReviveTest : public RoomTest {
     Managers::Fighters->FighterDied(*CurrentPlayerFighter());
     Run(4);
     ASSERT_EQ(Screen(), "Revive");
+  }
+  void AnswerStore(const char* answer) {
+    Run(1);
+    Tap(std::string("buttons/") + answer);
+    Run(1);
+  }
+  // Others see the offer only now and then.
+  void BecomePayingPlayer() {
+    Purse().UpdateItemAmount("BeatChapter1", 1, false);
+    Managers::CashShop->InitiatePurchase(engine::Assets::Current().Load<CashShopItemConfig>("SoapBox"));
+    AnswerStore("yes");
+    ASSERT_TRUE(Managers::CashShop->IsPayingPlayer());
+    Tap("buttons/okay");
+  }
+  static std::string SecondsLeft() {
+    return Ui()
+        .GetSceneView(LuiViewType::Revive)
+        .Owner()
+        .ChildAt("safe/time/seconds")
+        ->Get<engine::Label>()
+        .Text;
   }
 };
 
@@ -64,24 +86,55 @@ TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
 }
 
 TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
-  auto pay = [this] {
-    Run(1);
-    Tap("buttons/yes");
-    Run(1);
-  };
-  Purse().UpdateItemAmount("BeatChapter1", 1, false);
-  Managers::CashShop->InitiatePurchase(engine::Assets::Current().Load<CashShopItemConfig>("SoapBox"));
-  pay();  // others see the offer only now and then
-  ASSERT_TRUE(Managers::CashShop->IsPayingPlayer());
-  Tap("buttons/okay");
+  BecomePayingPlayer();
   Fall(0, true);
   Tap(Ui().ButtonOf("reviveOffer")->Owner());
-  pay();
+  AnswerStore("yes");
   auto& hero = *CurrentPlayerFighter();
   for (int i = 0; i < 60 && hero.IsDead(); ++i) Run(0.1);
   EXPECT_EQ(Purse().AmountOf("Crystals"), 60);
   EXPECT_EQ(hero.Attributes.GetCurrentAmount(AttributeType::Hp), hero.MaxHp());
   EXPECT_EQ(Screen(), "Hud");
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, NobodyPaysTwiceAndARefusalGivesTheOtherWaysBack) {
+  BecomePayingPlayer();
+  Fall(30, true);
+  Tap(Ui().ButtonOf("reviveOffer")->Owner());
+  Tap(Button("crystals"));
+  Tap(Button("home"));
+  auto left = SecondsLeft();
+  Run(5);
+  EXPECT_EQ(SecondsLeft(), left) << "the store takes its time, not the hero's";
+  AnswerStore("no");
+  Tap("buttons/okay");
+  Run(1);
+  EXPECT_TRUE(CurrentPlayerFighter()->IsDead());
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 30);
+  EXPECT_NE(SecondsLeft(), left);
+  Tap(Button("crystals"));
+  Run(6);
+  EXPECT_FALSE(CurrentPlayerFighter()->IsDead());
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 0);
+}
+
+TEST_F(ReviveTest, AnAdWithoutRewardLeavesTimeToChoose) {
+  TestAds ads;
+  Fall(30);
+  Tap(Button("film"));
+  Tap(Button("crystals"));
+  Run(12);
+  ads.End();
+  Run(12);
+  ASSERT_EQ(Screen(), "Revive");
+  Tap(Button("film"));
+  ads.Reward();
+  ads.Reward();
+  Run(6);
+  EXPECT_EQ(ads.Shown, 2);
+  EXPECT_FALSE(CurrentPlayerFighter()->IsDead());
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 30);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
