@@ -245,11 +245,12 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
         entry.UpgradeCategory());
     co_await Until([isChosen] { return *isChosen; });
 
+    if (i + 1 == entries.size()) {
+      co_await Managers::PlayerInputs->RestUiInputs(AfterLastChoice);
+      break;
+    }
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
-    if (i + 1 < entries.size())
-      co_await Until([] { return Managers::GlobalUi->CurrentSceneController()->IsDefaultViewDisplayed(); });
-    else
-      co_await Seconds(AfterLastChoice);
+    co_await Until([] { return Managers::GlobalUi->CurrentSceneController()->IsDefaultViewDisplayed(); });
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   }
   RewardGranted(*reward);

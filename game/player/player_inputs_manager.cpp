@@ -82,6 +82,15 @@ void PlayerInputsManager::RestoreDefaultAuthorizationsForCurrentScene() {
   ToggleActionAuthorizations(true, isFighting, isFighting, true);
 }
 
+// A screen that opens meanwhile may stop game time, and has to be heard all the same.
+Routine PlayerInputsManager::RestUiInputs(float seconds) {
+  constexpr double Patience = 0.5;
+  SwitchUiInputState(UiInputsState::NoInputs);
+  co_await UntilOrRealSeconds([end = GameClock.now + seconds] { return GameClock.now >= end; },
+                              seconds + Patience);
+  SwitchUiInputState(UiInputsState::Base);
+}
+
 void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
   Managers::GlobalUi->SwitchEventSystem(state);
   if (state != UiInputsState::Base) CancelActionButtonsUsage();

@@ -36,6 +36,7 @@ class PlayerInputsManager : public engine::Component {
                                   bool canUseInteract);
   void RestoreDefaultAuthorizationsForCurrentScene();
   void SwitchUiInputState(UiInputsState state);
+  Routine RestUiInputs(float seconds);  // of game time
   void SetCharacterActionsActive(bool active);
   bool AreCharacterActionsActive() const {
     return !_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled();

@@ -23,6 +23,7 @@
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/player/player_entity.h"
@@ -398,6 +399,14 @@ void PlayerLootHandler::GrantRunBonus(const RunBonusPtr& runBonus, Action onRunB
   StartRoutine(Grant(runBonus, std::move(onRunBonusGranted)));
 }
 
+namespace {
+// The screen stops time: a story that began meanwhile would never end below it.
+Routine WaitForPlayer() {
+  co_await Seconds(BreathBeforeSlots);
+  co_await Until([] { return !IsCutsceneRunning(); });
+}
+}  // namespace
+
 Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted) {
   auto& attributes = _player->Fighter()->Attributes;
   const auto& config = *Managers::Run->RunBonusesConfig();
@@ -422,7 +431,7 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
     });
     Do(onRunBonusGranted);
   } else if (auto addAffixSlot = std::dynamic_pointer_cast<RunBonusAddAffixSlotController>(runBonus)) {
-    co_await Seconds(BreathBeforeSlots);
+    co_await WaitForPlayer();
     _addAffixSlotHandler->Initialize(
         [player = _player, addAffixSlot, onRunBonusGranted](int skillIndex) {
           player->Sequence->AddAffixSlot(skillIndex);
@@ -431,7 +440,7 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
         },
         discard);
   } else if (auto affixSlot = std::dynamic_pointer_cast<RunBonusAffixSlotUpgradeController>(runBonus)) {
-    co_await Seconds(BreathBeforeSlots);
+    co_await WaitForPlayer();
     _upgradeAffixSlotHandler->Initialize(
         [player = _player, affixSlot, onRunBonusGranted](int skillIndex, int affixIndex) {
           affixSlot->SkillIndex = skillIndex;
@@ -441,7 +450,7 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
         },
         discard);
   } else if (auto skillSlot = std::dynamic_pointer_cast<RunBonusSkillSlotUpgradeController>(runBonus)) {
-    co_await Seconds(BreathBeforeSlots);
+    co_await WaitForPlayer();
     _upgradeSkillSlotHandler->Initialize(
         [player = _player, skillSlot, onRunBonusGranted](int skillIndex) {
           skillSlot->SkillIndex = skillIndex;

@@ -109,14 +109,11 @@ Routine RoomReward::PlayInteractionAnimation(RoomRewardType type) {
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Direction->LookInDirection(Owner().Position() - fighter.Owner().Position(), false);
   Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
 
   PlayLootAnimation(*player, type, _interactableSchool);
   SetAnimationTrigger("Use");
-  co_await Seconds(TimeToTake);
-
+  co_await Managers::PlayerInputs->RestUiInputs(TimeToTake);
   Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
 }
 
 void InteractableRoomReward::Initialize(std::shared_ptr<RoomRewardController> rewardController,

@@ -169,6 +169,7 @@ TEST_F(ShopTest, ANewDeviceGetsBackWhatIsOwnedForGood) {
     Run(1);
   }
   EXPECT_TRUE(Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval);
+  Settle();
   Quit();
 
   std::filesystem::create_directories(Orders("tablet").parent_path());

@@ -4,6 +4,7 @@
 #include "engine/template.h"
 #include "engine/text/languages.h"
 #include "game/combat/effects/applier_context.h"
+#include "game/combat/skills/skill_types.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/texts/description_tokens.h"

@@ -171,7 +171,7 @@ void Bot::LookAround() {
   bool isNear = DistanceTo(_goal->Owner()) < Arm;
   if (isNear) _goalEnds = std::min(_goalEnds, GameClock.realNow + ToUseIt);
   Hammer("Gamepad/East", isNear);
-  Hammer("Gamepad/South", Happens(20));  // crates, and whatever else is in the way
+  Hammer("Gamepad/South", std::fmod(GameClock.realNow, 3) < 0.5);  // crates, and whatever else is in the way
   WalkTo(_goal->Owner().Position());
 }
 

@@ -57,7 +57,9 @@ class Session {
   Session(uint32_t seed, bool isStrong, Witness& witness, Death death)
       : _witness(witness), _death(std::move(death)), _bot(seed), _isStrong(isStrong) {
     Log::Written += {&_ear, [this](const LogEntry& entry) {
-                       if (entry.Level == LogLevel::Error)
+                       // It is offered lives for money, and declines.
+                       bool isThrifty = entry.Text.find("UserCancelled") != std::string::npos;
+                       if (entry.Level == LogLevel::Error && !isThrifty)
                          ADD_FAILURE() << entry.Text << " " << entry.Context << "\n" << _bot.Situation();
                      }};
     Assets::Current().AddFolder("tests/game/training_room");
@@ -235,7 +237,7 @@ TEST_F(BotTest, DISABLED_Soak) {
     witness = {};
     while (!witness.IsOver && !HasFailure())
       Play(recipe, seed, isStrong,
-           [frames = dice() % 60'000](const Witness&) mutable { return frames-- == 0; });
+           [frames = 600 + dice() % 60'000](const Witness&) mutable { return frames-- == 0; });
   }
 }
 
