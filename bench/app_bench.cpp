@@ -46,7 +46,8 @@ engine::AppOptions Unseen(const Folder& folder, const char* firstScene = "") {
 struct Game {
   Game() {
     engine::Drawing::Current().DrawsEachFrame = false;
-    app.Frame(0);
+    do app.Frame(1 / 60.0);
+    while (!game::Managers::Progression || !game::Managers::Progression->Inventory);
     game::Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
     Play(60);
   }
@@ -108,9 +109,7 @@ BENCHMARK(StartToTitle)->Unit(benchmark::kMillisecond);
 
 // Its log is better sent away: 2>/dev/null.
 void RunOf30Rooms(benchmark::State& state) {
-  Folder folder;
-  game::GameApp app(Unseen(folder));
-  app.Frame(0);
+  Game game;
   auto& assets = engine::Assets::Current();
   assets.AddJson("long.json", R"({
     "LongRun": {"type": "RunBlueprintConfig", "_id": "Long", "_commonConfig": "CommonOfRuns", "_areasConfig": [
