@@ -286,7 +286,7 @@ class Driver : public Object {
   static std::string DescribeCommands() {
     std::string text;
     for (auto& command : Commands)
-      text += fmt::format("  {:<34}{}\n", fmt::format("{} {}", command.name, command.words), command.help);
+      text += fmt::format("  {:<33} {}\n", fmt::format("{} {}", command.name, command.words), command.help);
     return text;
   }
 

@@ -11,6 +11,7 @@
 #include "game/hub/start_run/fracture_level_ui_handler.h"
 #include "game/hub/start_run/next_mission_ui_handler.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
+#include "game/hub/start_run/start_soon.h"
 #include "game/live/fracture_mode_config.h"
 #include "game/live/fracture_mode_controller.h"
 #include "game/live/mode_run.h"
@@ -33,12 +34,6 @@ REGISTER_TYPE(FractureMenuUiHandler);
 namespace {
 
 FractureModeController& FractureMode() { return *Managers::Progression->FractureMode; }
-
-// Keys get past the blocker.
-void BlockInputs(bool areBlocked) {
-  Managers::GlobalUi->ToggleInputBlocker(areBlocked);
-  Managers::PlayerInputs->SwitchUiInputState(areBlocked ? UiInputsState::NoInputs : UiInputsState::Base);
-}
 
 }  // namespace
 
@@ -159,15 +154,9 @@ RunComponentsConfig FractureMenuUiHandler::SelectedRun() const {
 }
 
 void FractureMenuUiHandler::OnStartButtonClicked() {
-  constexpr float Delay = 0.5f;
   if (!CanStartSelectedLevel() || std::exchange(_isStarting, true)) return;
   _steps->Stop();
-  BlockInputs(true);
-  auto start = [menu = Ref(this)] {
-    BlockInputs(false);
-    if (menu) menu->StartRun();
-  };
-  CoroutineUtils::Instance()->StartRoutine(CoroutineUtils::DoAfterDelay(start, Delay));
+  CoroutineUtils::Instance()->StartRoutine(StartSoon(Ref(this), &FractureMenuUiHandler::StartRun));
 }
 
 void FractureMenuUiHandler::StartRun() {

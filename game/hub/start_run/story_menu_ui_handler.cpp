@@ -12,6 +12,7 @@
 #include "game/core/time/coroutine_utils.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/start_run/next_mission_ui_handler.h"
+#include "game/hub/start_run/start_soon.h"
 #include "game/hub/start_run/story_menu_parts.h"
 #include "game/live/story_mode_config.h"
 #include "game/live/story_mode_controller.h"
@@ -289,14 +290,8 @@ void StoryMenuUiHandler::RefreshMissionUi() {
 // The run.
 
 void StoryMenuUiHandler::OnStartButtonClicked() {
-  constexpr float Delay = 0.5f;
   _steps->Stop();
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
-  auto start = [menu = Ref(this)] {
-    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
-    if (menu) menu->StartRun();
-  };
-  CoroutineUtils::Instance()->StartRoutine(CoroutineUtils::DoAfterDelay(start, Delay));
+  CoroutineUtils::Instance()->StartRoutine(StartSoon(Ref(this), &StoryMenuUiHandler::StartRun));
 }
 
 void StoryMenuUiHandler::StartRun() {
