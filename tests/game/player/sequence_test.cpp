@@ -8,10 +8,15 @@
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/player/player_collision_trigger.h"
 #include "game/player/player_loot_handler.h"
+#include "game/player/randomized_player_sequence_handler.h"
+#include "game/progression/character_progression_config.h"
+#include "game/progression/guild_controller.h"
+#include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/save/run_records.h"
 #include "tests/game/player/hero_fixture.h"
 
@@ -80,6 +85,18 @@ TEST_F(SequenceTest, AnEarlyPressIsKeptForMomentsOfRealTime) {
   }
 }
 
+TEST_F(SequenceTest, WhoeverStandsStillStrikesTheMarkedEnemy) {
+  EquipSkill(0, "BoltSkill");
+  auto ahead = Target({2, 0}), marked = Target({-2, 0});
+  Press(Control::Named("Keyboard/A"), 0.1);
+  fighter->Direction->LookInDirection({1, 0}, true);
+  Run(0.1);
+  Press(Control::Named("Keyboard/Space"));
+  Run(1);
+  EXPECT_LT(marked->CurrentHp(), Health);
+  EXPECT_EQ(ahead->CurrentHp(), Health);
+}
+
 TEST_F(SequenceTest, AuroraGivesTheAbilityAChargeAboveAllOthers) {
   Target({2, 0});
   hero.Loot()->DevCheatEquipBiElem(Assets::Current().Load<BiElemConfig>("Aurora"));
@@ -97,6 +114,33 @@ TEST_F(SequenceTest, AuroraGivesTheAbilityAChargeAboveAllOthers) {
   Run(2);
   EXPECT_EQ(hero.AvailableBiElemSkillCharges, 1);
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, charges + 1);
+}
+
+TEST_F(SequenceTest, InARunOfSurprisesARuneAndABetterPlaceServeAllSkillsThere) {
+  Target({2, 0});
+  auto volley = Assets::Current().Load<StatusCore>("Volley");
+  hero.Sequence->ClearSequence();
+  auto sequence = std::make_shared<RandomizedPlayerSequenceHandler>(hero);
+  hero.Sequence = sequence;
+  hero.InitializeClassSequence(*Managers::Progression->Guild->CurrentCharacter());
+  EquipRune(1, "OrbitRune");
+  auto better = NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common);
+  better->SkillIndex = 2;
+  hero.CurrentRunBonuses.push_back(better);
+  hero.Sequence->UpdateSkillLevel(2);
+  for (bool isResumed : {false, true}) {
+    if (isResumed) hero.Sequence->InitializeFromSavedState(hero.Sequence->ToSerializable(), true);
+    for (int slot = 0; slot < 3; ++slot)
+      for (const auto& skill : sequence->RandomSkillContexts[slot]) {
+        SCOPED_TRACE(skill->Skill->Id());
+        fighter->Statuses->RemoveStatus(*volley);
+        ASSERT_TRUE(skill->Skill->Cast());
+        EXPECT_EQ(fighter->Statuses->IsStatusApplied(*volley), slot == 1);
+        EXPECT_EQ(skill->ScalingLevel(), slot == 2);
+        fighter->InterruptCurrentAction(true, true);
+      }
+  }
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(SequenceTest, ACrashReportTellsWhatThePlayerFoughtWith) {
