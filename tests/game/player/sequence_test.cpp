@@ -116,6 +116,24 @@ TEST_F(SequenceTest, AuroraGivesTheAbilityAChargeAboveAllOthers) {
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, charges + 1);
 }
 
+// To one enemy: as much as four casts of a simple skill, or less where it reaches many, protects or holds.
+TEST_F(SequenceTest, EverySkillOfTwoSchoolsIsWorthItsWait) {
+  auto target = Target({1.2f, 0});
+  fighter->Attributes.OverrideAttributeValue(AttributeType::CritChance, 0);
+  for (const auto& config : Managers::Player->PlayerBiElemConfigs()->BiElemConfigs()) {
+    SCOPED_TRACE(config->Id());
+    target->Statuses->RemoveAllStatuses();
+    target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
+    hero.Loot()->DevCheatEquipBiElem(config);
+    hero.UseBiElemSkill({1, 0});
+    EXPECT_EQ(Casting(), config->Id());
+    Run(8);
+    EXPECT_GE(Health - target->CurrentHp(), 18);
+    EXPECT_LE(Health - target->CurrentHp(), 75);
+  }
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(SequenceTest, InARunOfSurprisesARuneAndABetterPlaceServeAllSkillsThere) {
   Target({2, 0});
   auto volley = Assets::Current().Load<StatusCore>("Volley");
