@@ -172,9 +172,10 @@ TEST_F(SequenceTest, ACrashReportTellsWhatThePlayerFoughtWith) {
   for (std::ifstream file(Folder() / "crash.log"); std::getline(file, line);) last = line;
   auto keys = nlohmann::json::parse(last).at("keys");
   EXPECT_EQ(keys["Last skill used"], "BoltSkill");
-  EXPECT_EQ(keys["Current sequence"],
-            "Skill Bolt with Affixes: EmberRune | Skill Empty with Affixes: Empty | Skill Cleave with Affixes: "
-            "Empty | Passives: Pyromancy, Empty, Empty BiElem: Empty");
+  EXPECT_EQ(
+      keys["Current sequence"],
+      "Skill Bolt with Affixes: EmberRune | Skill Empty with Affixes: Empty | Skill Cleave with Affixes: "
+      "Empty | Passives: Pyromancy, Empty, Empty BiElem: Empty");
 }
 
 TEST_F(SequenceTest, AnAreaForThePlayerHearsNobodyElse) {
@@ -193,7 +194,8 @@ TEST_F(SequenceTest, AnAreaForThePlayerHearsNobodyElse) {
     area->Trigger->OnTriggerEnterBehaviour += {&listener, [area] { ++area->Entered; }};
     area->Trigger->OnTriggerExitBehaviour += {&listener, [area] { ++area->Left; }};
   }
-  Managers::Player->EquipFollowerPet(Assets::Current().Load<PetSkinConfig>("WickSkin"), inside - outside, false);
+  Managers::Player->EquipFollowerPet(Assets::Current().Load<PetSkinConfig>("WickSkin"), inside - outside,
+                                     false);
   Run(0.1);
   EXPECT_EQ(once.Entered + often.Entered, 0);
   for (int visit = 0; visit < 3; ++visit)
