@@ -200,15 +200,15 @@ const RunReviveConfig* PlayerManager::GetCurrentReviveConfig() const {
 
 // One death has one outcome. Only the end of the whole run comes in between.
 void PlayerManager::OnPlayerDeath(bool isRunReset) {
-  bool isUndecided = !_afterDeath.expired() || _player->IsReviving();
   auto& fighter = *_player->Fighter();
-  if ((fighter.IsDead() || isUndecided) && !isRunReset) return;
+  bool isRising = _player->IsReviving(), liesThere = fighter.IsDead() && !isRising;
+  if ((liesThere || isRising || !_afterDeath.expired()) && !isRunReset) return;
   _player->CancelRevive();
   StopRoutine(_afterDeath);
 
   fighter.InterruptCurrentAction(true, true);
   fighter.SetIsDead(true);
-  fighter.Animations->PlayAnimation("Death", "Death", true, true);
+  if (!liesThere) fighter.Animations->PlayAnimation("Death", "Death", true, true);
   fighter.Statuses->RemoveStatusesOnFighterDeath();
   fighter.ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   if (fighter.StatusIcons) fighter.StatusIcons->RemoveAllIcons();
