@@ -1,5 +1,6 @@
 // The fallen hero decides once.
 #include "game/app/cash_shop_manager.h"
+#include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
@@ -33,6 +34,11 @@ class ReviveTest : public RoomTest {
     Run(4);
     ASSERT_EQ(Screen(), "Revive");
   }
+  static int AttackingEnemies() {
+    auto& fight = dynamic_cast<AFightRoomController&>(*CurrentRoomController());
+    return static_cast<int>(std::ranges::count_if(
+        fight.AliveEnemies, [](const auto& enemy) { return enemy && enemy->AiStateMachine->HasAggro; }));
+  }
   static bool IsMusicLow() { return engine::Sound::Current().Parameter("PlayerHit") > 0; }
   void AnswerStore(const char* answer) {
     Run(1);
@@ -60,10 +66,13 @@ class ReviveTest : public RoomTest {
 TEST_F(ReviveTest, CrystalsRaiseTheHeroAndArePaidOnce) {
   Fall(70);
   EXPECT_TRUE(IsMusicLow());
+  int attacking = AttackingEnemies();
   Tap(Button("crystals"));
   Tap(Button("home"));  // while it fades
   Tap(Button("crystals"));
+  EXPECT_EQ(AttackingEnemies(), 0) << "until he stands";
   Run(6);
+  EXPECT_GE(AttackingEnemies(), std::max(attacking, 1));
   EXPECT_FALSE(CurrentPlayerFighter()->IsDead());
   EXPECT_EQ(Purse().AmountOf("Crystals"), 40);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
