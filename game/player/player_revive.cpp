@@ -28,10 +28,11 @@ using namespace engine;
 namespace {
 constexpr double FallenTime = 0.5, RisingTime = 1.25, ProtectedTime = 2;
 
+auto CurrentFight() { return std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController()); }
+
 std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
   std::vector<Ref<EnemyEntity>> enemies;
-  auto room = CurrentRoomController();
-  if (auto* fight = dynamic_cast<AFightRoomController*>(room.get()))
+  if (auto fight = CurrentFight())
     for (const auto& enemy : fight->AliveEnemies)
       if (enemy && enemy->AiStateMachine && enemy->AiStateMachine->HasAggro) enemies.push_back(enemy);
   return enemies;
@@ -85,7 +86,7 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
 
   Sound::PlayOnce(revive.AfterSound());
   for (const auto& enemy : enemies)
-    if (enemy) enemy->SetAggro(true);
+    if (auto fight = CurrentFight(); enemy && fight && !fight->IsPaused(enemy)) enemy->SetAggro(true);
   play(_reviveShieldParticle);
   _fighter->Animations->PlayAnimation("", "Idle", false);
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);

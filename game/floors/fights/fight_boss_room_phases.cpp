@@ -221,9 +221,13 @@ void FightBossRoomController::KillSummons() {
   for (const auto& summon : std::exchange(_summonsToKillOnPhaseChange, {})) Kill(summon);
 }
 
+bool FightBossRoomController::IsPaused(const Ref<EnemyEntity>& enemy) const {
+  return std::ranges::count(_pausedBosses, enemy, &PausedBoss::Boss) > 0;
+}
+
 void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
   for (const auto& boss : std::vector(_bosses)) {
-    if (IsDown(boss) || std::ranges::count(_pausedBosses, boss, &PausedBoss::Boss) > 0) continue;
+    if (IsDown(boss) || IsPaused(boss)) continue;
     auto& fighter = *boss->Fighter;
     boss->SetAggro(false);
     if (fighter.Statuses) fighter.Statuses->RemoveAllDebuffs();

@@ -28,8 +28,9 @@ class RoomTest : public ScreensTest {
       for (const char* met : {"SawWarden", "SawNib", "SawKettle"})
         Managers::Progression->Inventory->UpdateItemAmount(met, 1, false);
     auto& assets = engine::Assets::Current();
-    assets.AddJson("stroll.json",
-                   R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
+    if (!assets.Has("Stroll"))
+      assets.AddJson("stroll.json",
+                     R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
       "_disableProgressionScreen": true, "_disableRunEndScreen": true, "_bossConfigsByBiome": "Bosses",
       "_progressionLoots": "OneAreaLoots"}})");
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),

@@ -1,11 +1,13 @@
 // The fallen hero decides once.
 #include "game/app/cash_shop_manager.h"
+#include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/test_ads.h"
 #include "tests/game/floors/room_fixture.h"
@@ -19,16 +21,25 @@ class ReviveTest : public RoomTest {
   static const engine::SceneObject& Button(const char* name) {
     return *Ui().GetSceneView(LuiViewType::Revive).Owner().ChildAt(std::string("safe/buttons/") + name);
   }
+  static void LoseAllHealth() {
+    CurrentPlayerFighter()->Attributes.SetCurrentAmount(AttributeType::Hp, 0);
+    Managers::Fighters->FighterDied(*CurrentPlayerFighter());
+  }
   void Fall(int crystals, bool isHalfway = false) {
     Purse().SetItemAmount("Crystals", crystals, false);
     Enter("FightForCoins");
     auto& run = *Managers::Run->RunSetup;
     if (isHalfway) run.TotalFightRoomsCleared = run.TotalFightRoomsAmount() / 2;
-    CurrentPlayerFighter()->Attributes.SetCurrentAmount(AttributeType::Hp, 0);
-    Managers::Fighters->FighterDied(*CurrentPlayerFighter());
+    LoseAllHealth();
     Run(4);
     ASSERT_EQ(Screen(), "Revive");
   }
+  static int AttackingEnemies() {
+    auto& fight = dynamic_cast<AFightRoomController&>(*CurrentRoomController());
+    return static_cast<int>(std::ranges::count_if(
+        fight.AliveEnemies, [](const auto& enemy) { return enemy && enemy->AiStateMachine->HasAggro; }));
+  }
+  static bool IsMusicLow() { return engine::Sound::Current().Parameter("PlayerHit") > 0; }
   void AnswerStore(const char* answer) {
     Run(1);
     Tap(std::string("buttons/") + answer);
@@ -54,15 +65,44 @@ class ReviveTest : public RoomTest {
 
 TEST_F(ReviveTest, CrystalsRaiseTheHeroAndArePaidOnce) {
   Fall(70);
+  EXPECT_TRUE(IsMusicLow());
+  int attacking = AttackingEnemies();
   Tap(Button("crystals"));
   Tap(Button("home"));  // while it fades
   Tap(Button("crystals"));
+  EXPECT_EQ(AttackingEnemies(), 0) << "until he stands";
   Run(6);
+  EXPECT_GE(AttackingEnemies(), std::max(attacking, 1));
   EXPECT_FALSE(CurrentPlayerFighter()->IsDead());
   EXPECT_EQ(Purse().AmountOf("Crystals"), 40);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
   EXPECT_EQ(Screen(), "Hud");
+  EXPECT_FALSE(IsMusicLow());
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
+  Enter("FightForCoins");
+  Purse().StackableItems.Remove("BeatIntroduction");
+  LoseAllHealth();
+  Run(2.2);
+  EXPECT_NE(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+}
+
+TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
+  Enter("FightForCoins");
+  LoseAllHealth();
+  engine::Assets::Current().AddJson("chat.json", R"({"Chat": {"type": "CutsceneConfig", "_cutsceneActions": [
+      {"_actionType": "Wait", "_waitTime": 15}]}})");
+  Managers::Cutscenes->PlayCutscene(engine::Assets::Current().Load<CutsceneConfig>("Chat"), [] {});
+  Run(13);
+  EXPECT_EQ(Screen(), "Hud");
+  Run(4);
+  EXPECT_EQ(Screen(), "Revive");
+  auto place = CurrentPlayerFighter()->Owner().Position();
+  CurrentPlayer()->MoveInDirection({1, 0});
+  Run(0.5);
+  EXPECT_EQ(CurrentPlayerFighter()->Owner().Position(), place) << "he has fallen, whatever the scene permitted";
 }
 
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
@@ -146,6 +186,18 @@ TEST_F(ReviveTest, WhoeverWaitsTooLongGoesHomeOnce) {
   int runs = Managers::Progression->ProgressionState->AttemptedRunsCount;
   Run(6);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
+  EXPECT_EQ(Managers::Progression->ProgressionState->AttemptedRunsCount, runs + 1);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhoeverGivesUpTwiceGoesHomeOnce) {
+  Fall(0);
+  int runs = Managers::Progression->ProgressionState->AttemptedRunsCount;
+  Tap(Button("home"));
+  Run(0.2);
+  Managers::Run->AbandonRun();  // from the menu, before he is carried up
+  Run(5);
+  EXPECT_EQ(engine::World::Current().CurrentScene(), "Hub");
   EXPECT_EQ(Managers::Progression->ProgressionState->AttemptedRunsCount, runs + 1);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
