@@ -64,8 +64,8 @@ void OnScreenStick::OnUpdate() {
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
   if (!touch) return CancelUsage(false);
-  if (touch->Phase == TouchPhase::Moved) MoveKnob(touch->Position);
-  if (touch->Phase >= TouchPhase::Ended && !TryRegisterTouch(false)) return CancelUsage(false);
+  if (touch->Phase >= TouchPhase::Ended) return TryRegisterTouch(false) ? void() : CancelUsage(false);
+  MoveKnob(touch->Position);
   if (_stickStyle == StickStyle::Floating) FollowFinger(touch->Position);
 }
 
@@ -88,7 +88,6 @@ bool OnScreenStick::TryRegisterTouch(bool placesRing) {
       Show(true);
       if (!TouchEndedRecently()) MoveRing(touch.Position);
     }
-    MoveKnob(touch.Position);
     return true;
   }
   return false;
