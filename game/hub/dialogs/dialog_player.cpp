@@ -107,8 +107,10 @@ void DialogPlayer::ForgetListeners() {
 void DialogPlayer::End(bool activateInputs) {
   _isSpeaking = false;
   ToggleSkipping(false);
-  if (!activateInputs) return HearNothing();
+  bool isWalkingOff = _nextDialogButton == DialogButtonToClick::JoystickUse;
+  if (!activateInputs && !isWalkingOff) return HearNothing();
   ForgetListeners();
+  if (!activateInputs) return;  // its cutscene is over as well
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
 }

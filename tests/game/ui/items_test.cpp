@@ -165,5 +165,15 @@ TEST_F(ItemsTest, ALevelStaysWithinItsLimits) {
   EXPECT_EQ(digit("level/ones"), Load<Sprite>("Corrupted0"));
 }
 
+TEST_F(ItemsTest, NewsLeaveOutWhatThereIsNothingToTellOf) {
+  Managers::Settings->WhatsNewPopupVersion = "9.1";
+  Ui().InstantiatePopup("WhatsNewPopup");
+  Run(0.5);
+  std::string texts = StateReport::Of("texts").dump();
+  EXPECT_NE(texts.find("New in 9.1"), std::string::npos);
+  EXPECT_NE(texts.find("Your things"), std::string::npos);
+  EXPECT_EQ(texts.find("Fights"), std::string::npos);
+}
+
 }  // namespace
 }  // namespace game
