@@ -107,8 +107,7 @@ void LootSequenceElementSelectionUiHandler::OnSkillClicked(int skillIndex, const
   if (_lootSelectionIsOver) return;
   auto& modifier = *_sequenceModifier;
   if (_sequenceElementType == SequenceElementType::Affix)
-    return Managers::GlobalUi->DisplaySkillDescriptionTooltip(
-        skill.get(), modifier.SkillSlots().at(static_cast<size_t>(skillIndex))->Button().Owner());
+    return modifier.DescribeSkill(skillIndex, skill);
   if (skillIndex == _currentlySelectedSequenceIndex) return;
   if (skill && HasEmptySkillSlot()) return modifier.ShowSkillTooltips(_lootedSkill, nullptr, false);
   _lootedSkill->SetScalingLevel(skill ? skill->ScalingLevel() : 0);
@@ -125,12 +124,7 @@ void LootSequenceElementSelectionUiHandler::OnAffixClicked(int skillIndex, int a
   if (_lootSelectionIsOver) return;
   auto& modifier = *_sequenceModifier;
   if (_sequenceElementType == SequenceElementType::Skill)
-    return Managers::GlobalUi->DisplayAffixDescriptionTooltip(affix.get(),
-                                                              modifier.SkillSlots()
-                                                                  .at(static_cast<size_t>(skillIndex))
-                                                                  ->AffixesSlots()
-                                                                  .at(static_cast<size_t>(affixIndex))
-                                                                  ->Owner());
+    return modifier.DescribeAffix(skillIndex, affixIndex, affix);
   if (skillIndex == _currentlySelectedSequenceIndex && affixIndex == _currentlySelectedAffixIndex) return;
   _lootedAffix->SetScalingLevel(affix ? affix->ScalingLevel() : 0);
   modifier.ShowAffixTooltips(_lootedAffix, affix, false);
