@@ -11,6 +11,7 @@
 #include "game/core/time/coroutine_utils.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -192,6 +193,7 @@ void PassiveLootUiHandler::Initialize(const Ref<PassiveConfig>& firstPassive, On
 
 Routine PassiveLootUiHandler::Show(Ref<PassiveConfig> passive, OnEquipped onEquipped) {
   ShowOwnSequence(*_sequenceDisplayer);
+  _description->ShowItemDescription(*passive);
   co_await Seconds(BeforeEquipping);
   Guarded(this, "a new passive", [&] { onEquipped(passive); });
   const auto& passives = Sequence().PassiveSlots();
@@ -213,6 +215,7 @@ void BiElemLootUiHandler::Initialize(const SkillContextPtr& biElem, OnEquipped o
 
 Routine BiElemLootUiHandler::Show(SkillContextPtr biElem, OnEquipped onEquipped) {
   ShowOwnSequence(*_sequenceDisplayer);
+  _description->ShowItemDescription(*biElem);
   co_await Seconds(BeforeEquipping);
   if (onEquipped) Guarded(this, "a new twin skill", [&] { onEquipped(biElem); });
   _sequenceDisplayer->BiElemSlot()->PlayHighlight(RarityBaseEnum::Legendary);
