@@ -107,8 +107,7 @@ void LootSequenceElementSelectionUiHandler::RestoreTarget() {
 void LootSequenceElementSelectionUiHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (_lootSelectionIsOver) return;
   auto& modifier = *_sequenceModifier;
-  if (_sequenceElementType == SequenceElementType::Affix)
-    return modifier.DescribeSkill(skillIndex, skill);
+  if (_sequenceElementType == SequenceElementType::Affix) return modifier.DescribeSkill(skillIndex, skill);
   if (skillIndex == _currentlySelectedSequenceIndex) return;
   if (skill && HasEmptySkillSlot()) return modifier.ShowSkillTooltips(_lootedSkill, nullptr, false);
   _lootedSkill->SetScalingLevel(skill ? skill->ScalingLevel() : 0);
