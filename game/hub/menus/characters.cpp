@@ -38,11 +38,15 @@ std::string DescriptionOf(const GlobalUpgradePtr& upgrade) {
 }
 }  // namespace
 
+// Going back leads from the details to the selection, which may still fade.
 void CharactersUiHandler::ShowClassSelection() {
+  Managers::GlobalUi->CurrentDisplayedScreen().BlockBackNavigation = false;
   _classDetailsView->Hide(true, true);
+  if (!_classSelectionView->IsDisplayed()) _classSelectionView->Hide(true, true);
   _classSelectionView->Show(false, true);
 }
 void CharactersUiHandler::ShowClassDetails() {
+  Managers::GlobalUi->CurrentDisplayedScreen().BlockBackNavigation = true;
   _classSelectionView->Hide(false, true);
   _classDetailsView->Show(false, true);
 }

@@ -166,6 +166,13 @@ void GearGridWithTabsUiHandler::UpdateEquippedGears() {
 
 void GearGridWithTabsUiHandler::SelectFirstElement() { ItemTiles::SelectFirst(*_loopScrollRect); }
 
+void GearGridWithTabsUiHandler::SelectGear(const GearPtr& gear) {
+  auto place = std::ranges::find(_gearToDisplay, gear);
+  if (place == _gearToDisplay.end()) return SelectFirstElement();
+  _loopScrollRect->Get<LuiLoopScrollRectNavigation>().SelectCell(
+      static_cast<int>(place - _gearToDisplay.begin()));
+}
+
 // Its cells.
 
 SceneObject& GearGridWithTabsUiHandler::GetObject(int) {

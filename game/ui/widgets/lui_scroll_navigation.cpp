@@ -28,11 +28,14 @@ void LuiLoopScrollRectNavigation::OnMove(int currentIndex, MoveDirection directi
     if (beyond) beyond->Select();
     return;
   }
-  if (index == _pendingIndex) return;
+  if (index != _pendingIndex) SelectCell(index);
+}
+
+void LuiLoopScrollRectNavigation::SelectCell(int index) {
   CancelSelection();
   if (SelectIfVisible(index)) return;
   _pendingIndex = index;
-  list.ScrollToCell(index, _scrollDuration, _viewportPadding);
+  List().ScrollToCell(index, _scrollDuration, _viewportPadding);
   _selectCell = StartRoutine(SelectCellWhenVisible(index));
 }
 
