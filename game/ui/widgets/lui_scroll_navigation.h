@@ -14,6 +14,7 @@ class LuiLoopScrollRectNavigation : public engine::Component {
 
   void OnMove(int currentIndex, engine::MoveDirection direction);
   void OnCellSelected(int index);
+  void LeadBeforeStart(const Ref<engine::Selectable>& selectable) { _selectableBeforeStart = selectable; }
 
   void OnDisabled() override { CancelSelection(); }
 
