@@ -15,6 +15,7 @@ class LuiLoopScrollRectNavigation : public engine::Component {
   void OnMove(int currentIndex, engine::MoveDirection direction);
   void SelectCell(int index);  // once it can be seen
   void OnCellSelected(int index);
+  void LeadBeforeStart(const Ref<engine::Selectable>& selectable) { _selectableBeforeStart = selectable; }
 
   void OnDisabled() override { CancelSelection(); }
 

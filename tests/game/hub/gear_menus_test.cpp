@@ -166,7 +166,7 @@ TEST_F(GearMenusTest, TheLastOfAThingLeavesItsPage) {
   EXPECT_EQ(described(), "Cloth");
   Inventory().UpdateItemAmount("Cloth", -3, false);
   Run(0.1);
-  EXPECT_TRUE(page.ChildAt("list/empty")->IsActive());
+  EXPECT_TRUE(page.ChildAt("empty")->IsActive());
 }
 
 TEST_F(GearMenusTest, GearIsFoundByWhatOneWantsOfIt) {

@@ -179,15 +179,15 @@ TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Give("Marrow", 45);
   Open("menu");
   Open("save");
-  auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/secret");
-  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/buttons/abandon")->IsActive())
+  auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/secret");
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/buttons/abandon")->IsActive())
       << "there is no run";
   for (int click = 1; click <= 8; ++click) {
     Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
     Run(0.3);
     EXPECT_EQ(secret.IsActive(), click >= 7) << click;
   }
-  EXPECT_FALSE(secret.ChildAt("restore")->IsActive()) << "there is no backup";
+  EXPECT_FALSE(secret.ChildAt("buttons/restore")->IsActive()) << "there is no backup";
 
   Open("reset");
   ASSERT_TRUE(Ui().IsPopupOpen());
