@@ -25,8 +25,7 @@ class RoomTest : public ScreensTest {
   // A new run whose first room is this one. The hero has walked in.
   void Enter(const char* room) {
     if (!isStranger)
-      for (const char* met : {"SawWarden", "SawNib", "SawKettle"})
-        Managers::Progression->Inventory->UpdateItemAmount(met, 1, false);
+      for (const char* met : {"SawWarden", "SawNib", "SawKettle"}) Give(met);
     auto& assets = engine::Assets::Current();
     assets.AddJson("stroll.json",
                    R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
@@ -40,7 +39,7 @@ class RoomTest : public ScreensTest {
     Made().CurrentRoom().SelectedOption = option;
     if (auto* seen = option->Field<Ref<InventoryItemTrackerConfig>>("_hasSeenFirstTimeCutsceneTracker");
         seen && *seen && !isStranger)
-      Managers::Progression->Inventory->UpdateItemAmount((*seen)->Id(), 1, false);
+      Give((*seen)->Id());
     Run(5);
     for (int wait = 0; wait < 50 && !Managers::Run->CurrentRoomStartTime; ++wait) Run(0.1);
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
