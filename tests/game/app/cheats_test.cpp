@@ -19,9 +19,7 @@
 namespace game {
 namespace {
 
-struct CheatsTest : ServicesTest {
-  static int Owned(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
-};
+struct CheatsTest : ServicesTest {};
 
 TEST_F(CheatsTest, DevelopersSkipToTheEndAndSimulateRuns) {
   Build("BUILD_TYPE=DEV");
@@ -40,8 +38,8 @@ TEST_F(CheatsTest, DevelopersSkipToTheEndAndSimulateRuns) {
   Run(0.1);
   const auto& progression = *Managers::Progression;
   EXPECT_EQ(progression.AdventurerLevel(), 9);
-  EXPECT_EQ(Owned("BeatNightmare4"), 1);
-  EXPECT_EQ(Owned("BeatCrack5"), 1);
+  EXPECT_EQ(Has("BeatNightmare4"), 1);
+  EXPECT_EQ(Has("BeatCrack5"), 1);
   for (const auto& [slot, level] : progression.Gear->GearLevelBySlot) EXPECT_EQ(level, 40) << slot;
 
   std::string told;
@@ -91,8 +89,8 @@ TEST_F(CheatsTest, SecretMissionsArePaidAtOneButton) {
   auto& panel = Managers::GlobalUi->InstantiatePopup(engine::AssetRef<engine::SceneObject>("DeveloperPanel"));
   auto& button = *panel.ChildAt("panel/hidden")->Find<LuiButton>();
   for (int press = 0; press < 3; ++press, Run(0.5)) button.OnBaseButtonClick();
-  EXPECT_EQ(Owned("FineSoap"), 1);
-  EXPECT_EQ(Owned("Crystals"), 50);
+  EXPECT_EQ(Has("FineSoap"), 1);
+  EXPECT_EQ(Has("Crystals"), 50);
   EXPECT_FALSE(button.Interactable());
 }
 

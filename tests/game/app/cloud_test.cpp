@@ -58,8 +58,8 @@ struct CloudServicesTest : ServicesTest {
   }
   static HalcyonServicesManager& Cloud() { return *Managers::HalcyonServices; }
   static SaveManager& Saves() { return *Managers::SaveManager; }
-  static void Earn(int amount) { Managers::Progression->Inventory->UpdateItemAmount(Marrow, amount, false); }
-  static int Owned() { return Managers::Progression->Inventory->AmountOf(Marrow); }
+  static void Earn(int amount) { Give(Marrow, amount); }
+  static int Owned() { return Has(Marrow); }
 };
 
 TEST_F(CloudServicesTest, TwoDevicesMeetDifferAndAreReconciled) {

@@ -19,10 +19,9 @@ using Type = PushNotificationType;
 using Period = PushReminderPeriod;
 
 struct NotificationsTest : ServicesTest {
-  ~NotificationsTest() override { engine::GameClock.localNow = {}; }
   NotificationsTest() {
     Start(R"({"platform": "android"})");
-    Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
+    Give("BeatIntroduction");
   }
   static PushNotificationsManager& Manager() { return *Managers::PushNotifications; }
 
@@ -62,14 +61,14 @@ TEST_F(NotificationsTest, AnIdIsMadeOfKindAndPeriod) {
 
 TEST_F(NotificationsTest, ThreeRemindersComeAndOnWednesdaysItIsTheNewWeek) {
   struct {
-    DateTime now;
+    DateTime date;
     const char* days[3];
     int wednesday;                                                                     // which of them is one
   } cases[] = {{{2024, 5, 10, 2, 0}, {"2024-05-10", "2024-05-11", "2024-05-14"}, -1},  // still Thursday
                {{2024, 5, 10, 12, 0}, {"2024-05-11", "2024-05-12", "2024-05-15"}, 2},
                {{2024, 5, 7, 12, 0}, {"2024-05-08", "2024-05-09", "2024-05-12"}, 0}};
   for (auto& c : cases) {
-    engine::GameClock.localNow = [&] { return c.now; };
+    now = c.date;
     for (int start = 0; start < 2; ++start) {  // the second takes the place of the first
       Manager().HandleRandomReminders();
       std::istringstream lines(Pending());

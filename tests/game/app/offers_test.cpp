@@ -34,22 +34,18 @@ REGISTER_TYPE(EagerPage);
 
 class OffersTest : public ScreensTest {
  protected:
-  OffersTest() : _before(GameClock.localNow) {
-    GameClock.localNow = [this] { return now; };
+  OffersTest() {
     for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite", "SawMrsTrivetsGate"})
       Inventory().SetCutsceneAsWatched(*Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
     SerializableDailyRewardsState today{.LastClaimTime = now.Ticks()};
     Managers::Progression->DailyRewards = MakeShared<DailyRewardsController>(&today);
-    Give("BeatChapter1", 1);
+    Give("BeatChapter1");
     Shop().InitializeStore();
     Shop().SetAllProductsAsPushedAsPopup();
   }
-  ~OffersTest() override { GameClock.localNow = _before; }
 
   static CashShopManager& Shop() { return *Managers::CashShop; }
   static PopupOffersController& Offers() { return *Shop().PopupOffers(); }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
-  static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
   static const PopupOfferCategoryConfig& Soap() {
     return *Assets::Current().Load<PopupOfferCategoryConfig>("SoapOffers");
   }
@@ -71,11 +67,6 @@ class OffersTest : public ScreensTest {
     Press(Escape());
     Run(2);
   }
-
-  DateTime now{2024, 5, 8, 12};
-
- private:
-  std::function<DateTime()> _before;
 };
 
 TEST_F(OffersTest, WhoeverHasPaidMoreIsOfferedMore) {

@@ -12,11 +12,13 @@
 #include "engine/log.h"
 #include "game/app/game_app.h"
 #include "game/app/services/stand_in.h"
+#include "tests/game/core/test_date.h"
+#include "tests/game/progression/belongings.h"
 
 namespace game {
 
 // The real game on one or more devices, with outside services that do what the test wants.
-class ServicesTest : public testing::Test {
+class ServicesTest : public testing::Test, protected TestDate {
  protected:
   ServicesTest() {
     engine::Log::Written += {&listener, [this](const engine::LogEntry& entry) {

@@ -20,10 +20,7 @@ using engine::DateTime;
 
 class ShopTest : public ServicesTest {
  protected:
-  ShopTest() {
-    engine::GameClock.localNow = [this] { return now; };
-  }
-  ~ShopTest() override { engine::GameClock.localNow = {}; }
+  ShopTest() { now = DateTime(2024, 5, 8, 10); }  // a Wednesday
 
   void StartShop(const std::string& script = R"({"store": {"buy": {"answer": "paid"}}})",
                  const std::string& device = "phone") {
@@ -45,10 +42,6 @@ class ShopTest : public ServicesTest {
   }
   static CashShopItemController& Controller(const std::string& key) {
     return *Shop().GetItemController(Item(key));
-  }
-  static int Owned(const std::string& id) { return Managers::Progression->Inventory->AmountOf(id); }
-  static void Give(const std::string& id, int amount) {
-    Managers::Progression->Inventory->UpdateItemAmount(id, amount, false);
   }
   void Buy(const std::string& key) {
     Shop().InitiatePurchase(
@@ -75,7 +68,6 @@ class ShopTest : public ServicesTest {
     return true;
   }
 
-  DateTime now{2024, 5, 8, 10};  // a Wednesday
   std::string answers;
 };
 
@@ -89,7 +81,7 @@ TEST_F(ShopTest, AKilledGameNeitherLosesNorDoublesWhatWasPaid) {
       StartShop();
       if (moment == Paid) Services::Current().Store->OrderPending += {&listener, die};
       Shop().InitiatePurchase(Item("CrystalRefill1"));
-      while (Owned("Crystals") == 0) app->Frame(0.05);
+      while (Has("Crystals") == 0) app->Frame(0.05);
       if (moment >= Saved) Managers::SaveManager->FinishWriting();
       if (moment == Confirmed) app->Frame(0.05);
       die({});
@@ -102,7 +94,7 @@ TEST_F(ShopTest, AKilledGameNeitherLosesNorDoublesWhatWasPaid) {
     EXPECT_EQ(IsAllConfirmed(), moment == Confirmed);
     StartShop();
     Settle();
-    EXPECT_EQ(Owned("Crystals"), 120);
+    EXPECT_EQ(Has("Crystals"), 120);
     EXPECT_TRUE(IsAllConfirmed());
     Quit();
   }
@@ -125,13 +117,13 @@ TEST_F(ShopTest, TheStoreMayBeLateRefuseOrRepeatItself) {
     Buy("CrystalRefill1");
     Buy("CrystalRefill1");  // a second tap
     Run(1);
-    EXPECT_EQ(Owned("Crystals"), each.now);
+    EXPECT_EQ(Has("Crystals"), each.now);
     Run(2);
-    EXPECT_EQ(Owned("Crystals"), each.later);
+    EXPECT_EQ(Has("Crystals"), each.later);
     EXPECT_EQ(answers, each.heard);
     StartShop("{}", device);
     Run(1);
-    EXPECT_EQ(Owned("Crystals"), each.afterRestart);
+    EXPECT_EQ(Has("Crystals"), each.afterRestart);
     EXPECT_EQ(Shop().IsPayingPlayer(), each.afterRestart > 0);
   }
 }
@@ -141,7 +133,7 @@ TEST_F(ShopTest, AnOrderIsConfirmedOnlyWhenItsGoodsAreSaved) {
   Managers::SaveManager->BlockSaving(SaveBlock::Cutscene);
   Buy("CrystalRefill1");
   Run(3);
-  EXPECT_EQ(Owned("Crystals"), 120);
+  EXPECT_EQ(Has("Crystals"), 120);
   EXPECT_FALSE(IsAllConfirmed());
   Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   Run(1.5);
@@ -155,7 +147,7 @@ TEST_F(ShopTest, WhatIsPaidForIsGivenWhateverTheShopSaysNow) {
   AddOrder("3", "what_a_later_game_sells");
   StartShop();
   Settle();
-  EXPECT_EQ(Owned("Soap"), 20);
+  EXPECT_EQ(Has("Soap"), 20);
   EXPECT_TRUE(Controller("StoryPack1").IsSoldOut());
   auto orders = ReadOrders();
   EXPECT_EQ(orders[1]["isConfirmed"], true);
@@ -177,8 +169,8 @@ TEST_F(ShopTest, ANewDeviceGetsBackWhatIsOwnedForGood) {
   for (int start = 0; start < 2; ++start) {
     StartShop("{}", "tablet");
     Run(0.5);
-    EXPECT_EQ(Owned("HasMembership"), 1);
-    EXPECT_EQ(Owned("Crystals"), 0);
+    EXPECT_EQ(Has("HasMembership"), 1);
+    EXPECT_EQ(Has("Crystals"), 0);
     EXPECT_TRUE(Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval);
   }
 }
@@ -205,7 +197,7 @@ TEST_F(ShopTest, LimitsEndWithTheirPeriodAtFourInTheMorning) {
     EXPECT_FALSE(item.IsSoldOut());
     EXPECT_EQ(item.PurchasesDuringCurrentPeriod, 0);
   }
-  EXPECT_EQ(Owned("Crystals"), 10000 - 3 * 40 - 2 * 180);
+  EXPECT_EQ(Has("Crystals"), 10000 - 3 * 40 - 2 * 180);
 }
 
 TEST_F(ShopTest, NothingIsBoughtWithWhatOneLacks) {
@@ -213,17 +205,17 @@ TEST_F(ShopTest, NothingIsBoughtWithWhatOneLacks) {
   Give("Crystals", 79);
   auto& soap = Controller("SoapProduct");
   EXPECT_FALSE(Shop().ProcessPurchase(soap.Config, soap.GetCostConfig(), 2));
-  EXPECT_EQ(Owned("Crystals"), 79);
-  EXPECT_EQ(Owned("Soap"), 0);
+  EXPECT_EQ(Has("Crystals"), 79);
+  EXPECT_EQ(Has("Soap"), 0);
   EXPECT_TRUE(Shop().ProcessPurchase(soap.Config, soap.GetCostConfig(), 1));
-  EXPECT_EQ(Owned("Crystals"), 39);
+  EXPECT_EQ(Has("Crystals"), 39);
 }
 
 TEST_F(ShopTest, TheMonthlyPackPaysOnThirtyOneDays) {
   StartShop();
   Buy("MonthlyPackProduct");
   Run(1);
-  EXPECT_EQ(Owned("Crystals"), 165);
+  EXPECT_EQ(Has("Crystals"), 165);
   auto& pack = Controller("MonthlyPackProduct");
   EXPECT_EQ(pack.RemainingDaysOfActiveRecurringRewards(), 30);
   for (int day = 1; day <= 32; ++day) {
@@ -232,7 +224,7 @@ TEST_F(ShopTest, TheMonthlyPackPaysOnThirtyOneDays) {
     EXPECT_EQ(pack.RemainingDaysOfActiveRecurringRewards(), std::max(30 - day, 0));
     for (int visit = 0; visit < 2; ++visit) Shop().GrantActiveRecurringItemRewards();
   }
-  EXPECT_EQ(Owned("Crystals"), 150 + 31 * 15);
+  EXPECT_EQ(Has("Crystals"), 150 + 31 * 15);
   EXPECT_FALSE(pack.HasActiveRecurringRewards());
 }
 
@@ -241,11 +233,11 @@ TEST_F(ShopTest, AnAdBuysOnceAndCrystalsTheRest) {
   Managers::Ads->InitializeAdsSdk([] {});
   Run(0.5);
   EXPECT_EQ(Controller("HammerProduct").GetCostConfig().PurchaseMethod(), PurchaseMethod::WatchAd);
-  int before = Owned("Hammer");
+  int before = Has("Hammer");
   Buy("HammerProduct");
   Buy("HammerProduct");
   Run(5);
-  EXPECT_EQ(Owned("Hammer"), before + 1);
+  EXPECT_EQ(Has("Hammer"), before + 1);
   EXPECT_EQ(answers, "yes ");
   EXPECT_EQ(Controller("HammerProduct").GetCostConfig().PurchaseMethod(), PurchaseMethod::InGameCurrency);
 }

@@ -7,22 +7,19 @@
 #include "engine/random.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "tests/game/core/test_date.h"
 
 namespace game {
 
 // A game whose only content is what the test gives it. Its dice and its date are the same in every run.
-class GameTest : public testing::Test {
+class GameTest : public testing::Test, protected TestDate {
  protected:
   GameTest() {
-    engine::GameClock.localNow = [this] { return now; };
     engine::Log::Written += _hear;
     Managers::FollowSceneChanges();
     engine::Random::Seed(1);  // the same dice, whichever tests came before
   }
-  ~GameTest() override {
-    engine::Log::Written -= _hear;
-    engine::GameClock.localNow = nullptr;
-  }
+  ~GameTest() override { engine::Log::Written -= _hear; }
 
   template <class Manager>
   Manager& Add() {
@@ -38,7 +35,6 @@ class GameTest : public testing::Test {
     return std::ranges::count_if(_log, [&](auto& line) { return line.find(text) != line.npos; });
   }
 
-  engine::DateTime now{2024, 5, 8, 12};  // on the player's clock
   engine::Assets assets;
   engine::World world;
 

@@ -25,8 +25,7 @@ class RoomTest : public ScreensTest {
   // A new run whose first room is this one. The hero has walked in.
   void Enter(const char* room) {
     if (!isStranger)
-      for (const char* met : {"SawWarden", "SawNib", "SawKettle"})
-        Managers::Progression->Inventory->UpdateItemAmount(met, 1, false);
+      for (const char* met : {"SawWarden", "SawNib", "SawKettle"}) Give(met);
     auto& assets = engine::Assets::Current();
     if (!assets.Has("Stroll"))
       assets.AddJson("stroll.json",
@@ -41,7 +40,7 @@ class RoomTest : public ScreensTest {
     Made().CurrentRoom().SelectedOption = option;
     if (auto* seen = option->Field<Ref<InventoryItemTrackerConfig>>("_hasSeenFirstTimeCutsceneTracker");
         seen && *seen && !isStranger)
-      Managers::Progression->Inventory->UpdateItemAmount((*seen)->Id(), 1, false);
+      Give((*seen)->Id());
     Run(5);
     for (int wait = 0; wait < 50 && !Managers::Run->CurrentRoomStartTime; ++wait) Run(0.1);
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);

@@ -6,7 +6,6 @@
 #include "game/live/battle_pass_ui_handler.h"
 #include "game/live/mission_controller.h"
 #include "game/progression/gear_system_controller.h"
-#include "game/save/full_save.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
@@ -19,25 +18,15 @@ using namespace engine;
 class BattlePassTest : public ScreensTest {
  protected:
   BattlePassTest() {
-    GameClock.localNow = [this] { return now; };
-    Inventory().UpdateItemAmount("BeatChapter2", 1, false);
+    now = DateTime(2024, 2, 1, 12);  // the second season began on January 31st
+    Give("BeatChapter2");
     Restart();
   }
-  ~BattlePassTest() override { GameClock.localNow = nullptr; }
-
-  DateTime now{2024, 2, 1, 12};  // the second season began on January 31st
 
   static BattlePassController& Book() { return *Managers::Progression->CurrentBattlePass; }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
-  static int Has(const char* item) { return Inventory().AmountOf(item); }
-  static void Stamp(int amount) { Inventory().UpdateItemAmount("Stamps", amount, false); }
+  static void Stamp(int amount) { Give("Stamps", amount); }
   static RewardState StateOf(const BattlePassRewardPtr& reward) {
     return reward->GetCurrentRewardState(Book());
-  }
-  static void Restart() {
-    SerializableFullSaveState save;
-    Managers::Progression->StoreIn(save);
-    Managers::Progression->Initialize(save);
   }
   SceneObject& OpenBook() {
     for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
@@ -65,7 +54,7 @@ TEST_F(BattlePassTest, EachHundredStampsOpenAPage) {
 
 TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
   Stamp(250);
-  Inventory().UpdateItemAmount("HasSeasonBook", 1, false);
+  Give("HasSeasonBook");
   const auto& page = Book().Levels[1];
   EXPECT_EQ(StateOf(page.PremiumRewards[0]), RewardState::Claimable);
   Book().ClaimLevelReward(page.FreeRewards[0]);
@@ -90,7 +79,7 @@ TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
   EXPECT_EQ(Has("Stamps"), 250);
   EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimable);
   EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Locked);
-  Inventory().UpdateItemAmount("HasSeasonBook", 1, false);
+  Give("HasSeasonBook");
   EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Claimable) << "bought once more";
 }
 

@@ -13,20 +13,11 @@ using namespace engine;
 class DailyRewardsTest : public ScreensTest {
  protected:
   DailyRewardsTest() {
-    GameClock.localNow = [this] { return now; };
+    now = DateTime(2024, 5, 6, 12);
     Managers::Progression->DailyRewards = MakeShared<DailyRewardsController>(nullptr);
   }
-  ~DailyRewardsTest() override { GameClock.localNow = nullptr; }
-
-  DateTime now{2024, 5, 6, 12};
 
   static DailyRewardsController& Daily() { return *Managers::Progression->DailyRewards; }
-  static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
-  void Restart() {
-    SerializableFullSaveState save;
-    Managers::Progression->StoreIn(save);
-    Managers::Progression->Initialize(save);
-  }
   void Claim() {
     Daily().DisplayPopupIfRewardAvailable();
     Run(2.5);
@@ -65,7 +56,7 @@ TEST_F(DailyRewardsTest, WhoeverHasTheLastOneGetsAnotherAndAnyProgressLeadsSomew
                                            {-3, true, "Marrow"},
                                            {7, true, "Marrow"}}) {
     SCOPED_TRACE(progress);
-    Managers::Progression->Inventory->UpdateItemAmount("HasOtto", 1, false);
+    Give("HasOtto");
     SerializableFullSaveState save;
     Managers::Progression->StoreIn(save);
     save.DailyRewards = {.CurrentProgress = progress, .HasObtainedOneTimeRewards = isCycling};

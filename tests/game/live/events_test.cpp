@@ -27,25 +27,9 @@ using namespace engine;
 class EventsTest : public ScreensTest {
  protected:
   EventsTest() {
-    GameClock.localNow = [this] { return now; };
+    now = DateTime(2030, 1, 15, 12);  // a Tuesday
     for (int chapter = 1; chapter <= 4; ++chapter) Give("BeatChapter" + std::to_string(chapter));
   }
-  ~EventsTest() override { GameClock.localNow = nullptr; }
-
-  DateTime now{2030, 1, 15, 12};  // a Tuesday
-
-  static void Give(const std::string& item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
-  static int Has(const std::string& item) { return Managers::Progression->Inventory->AmountOf(item); }
-  // As the start screen does it.
-  static void Restart(const std::function<void(SerializableFullSaveState&)>& change = {}) {
-    SerializableFullSaveState save;
-    Managers::Progression->StoreIn(save);
-    if (change) change(save);
-    Managers::Progression->Initialize(save);
-  }
-
   // Candle Week, and a feast that was on from the 1st to the 14th. The remote configuration comes first.
   void Author(const std::string& remoteDates) {
     std::string key = "Feasts" + std::to_string(++_authored);

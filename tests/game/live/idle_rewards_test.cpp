@@ -18,21 +18,16 @@ using namespace engine;
 class IdleRewardsTest : public ScreensTest {
  protected:
   IdleRewardsTest() {
-    GameClock.localNow = [this] { return now; };
-    Inventory().UpdateItemAmount("BeatChapter1", 1, false);
+    now = DateTime(2024, 5, 6, 12);
+    Give("BeatChapter1");
     Begin({now.Ticks(), 0, now.Ticks(), {}});
   }
-  ~IdleRewardsTest() override { GameClock.localNow = nullptr; }
-
-  DateTime now{2024, 5, 6, 12};
 
   static IdleRewardsController& Pot() { return *Managers::Progression->IdleRewards; }
   static IdleRewardsRewardTypeController& Marrow() { return **Pot().RewardTypes.Find("Marrow"); }
   static IdleRewardsUpgradeController& Upgrades() {
     return Managers::Progression->GlobalUpgrades->IdleRewards;
   }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
-  static int Has(const char* item) { return Inventory().AmountOf(item); }
   static void Begin(const SerializableIdleRewardsState& saved) {
     Managers::Progression->IdleRewards = MakeShared<IdleRewardsController>(&saved);
   }
@@ -102,10 +97,10 @@ TEST_F(IdleRewardsTest, ItBeginsWhenItIsUnlocked) {
   Inventory().StackableItems.Remove("BeatChapter1");
   Begin({});
   Pass(5);
-  Inventory().UpdateItemAmount("BeatChapter1", 1, false);
+  Give("BeatChapter1");
   EXPECT_TRUE(Pot().GetPendingRewards().empty());
   Pass(1);
-  Inventory().UpdateItemAmount("Coins", 1, false);
+  Give("Coins");
   EXPECT_EQ(Pot().GetPendingRewards().front().second, 6) << "only the first time";
 }
 

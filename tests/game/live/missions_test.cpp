@@ -41,15 +41,6 @@ class MissionsTest : public ScreensTest {
                                        R"(", "localizedDescription": "Missions/Hidden", )" + fields + "}}");
     return Load<MissionConfig>(key);
   }
-  static void Give(const char* item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
-  static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
-  static void Restart() {
-    SerializableFullSaveState save;
-    Managers::Progression->StoreIn(save);
-    Managers::Progression->Initialize(save);
-  }
   static void Tell(GameMetricType type, const AGameMetricSpecifications& specifications,
                    const GameMetricContext* context = nullptr) {
     Managers::GameMetrics->HandleEvent(type, specifications, context);
@@ -329,15 +320,13 @@ TEST_F(MissionsTest, ARungKeepsItsProgressWhereverItStands) {
 class BoardsTest : public MissionsTest {
  protected:
   BoardsTest() {
-    GameClock.localNow = [this] { return now; };
+    now = DateTime(2024, 5, 6, 12);  // a Monday
     Managers::Progression->Initialize({});
     Give("BeatChapter2");
   }
-  ~BoardsTest() override { GameClock.localNow = nullptr; }
   static PeriodicMissionsController& Board(PeriodType period) {
     return *Managers::Progression->PeriodicMissionsGlobal->PeriodicMissions.At(period);
   }
-  DateTime now = DateTime(2024, 5, 6) + Duration::OfHours(12);  // a Monday
 };
 
 TEST_F(BoardsTest, ADayBeginsAtFourAndAWeekOnWednesday) {

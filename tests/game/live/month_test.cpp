@@ -33,30 +33,20 @@ struct Bookkeeper : TestAnalytics {
 class MonthTest : public ScreensTest {
  protected:
   MonthTest() {
-    GameClock.localNow = [this] { return now; };
+    now = first;
     Managers::Progression->Initialize({});  // nobody has played before
     for (int chapter = 1; chapter <= 4; ++chapter) Give("BeatChapter" + std::to_string(chapter));
     StartAgain();
   }
-  ~MonthTest() override {
-    Managers::Analytics = nullptr;
-    GameClock.localNow = nullptr;
-  }
+  ~MonthTest() override { Managers::Analytics = nullptr; }
 
   static constexpr int Days = 30;
-  DateTime first{2026, 12, 10, 4};  // a Thursday
-  DateTime now = first;
+  const DateTime first{2026, 12, 10, 4};  // a Thursday
   Bookkeeper books;
   std::map<std::string, int> tickets;
 
-  static void Give(const std::string& item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
-  static int Has(const std::string& item) { return Managers::Progression->Inventory->AmountOf(item); }
   void StartAgain() {
-    SerializableFullSaveState save;
-    Managers::Progression->StoreIn(save);
-    Managers::Progression->Initialize(save);
+    Restart();
     Run(0.05);
   }
 

@@ -19,18 +19,10 @@ using namespace engine;
 class TaskBoardsTest : public ScreensTest {
  protected:
   TaskBoardsTest() {
-    GameClock.localNow = [this] { return now; };
+    now = DateTime(2024, 5, 6, 12);  // a Monday
     Managers::Progression->Initialize({});
     Give("BeatChapter2");
   }
-  ~TaskBoardsTest() override { GameClock.localNow = nullptr; }
-
-  DateTime now{2024, 5, 6, 12};  // a Monday
-
-  static void Give(const char* item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
-  static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static PeriodicMissionsController& Daily() {
     return *Managers::Progression->PeriodicMissionsGlobal->PeriodicMissions.At(PeriodType::Daily);
   }

@@ -17,34 +17,18 @@ using namespace engine;
 
 class PetWhistlesTest : public RoomTest {
  protected:
-  ~PetWhistlesTest() override {
-    Pets().Config->GachaConfig = _authored;
-    GameClock.localNow = _clock;
-  }
+  ~PetWhistlesTest() override { Pets().Config->GachaConfig = _authored; }
 
   ProgressionManager& progression = *Managers::Progression;
   PetsController& Pets() { return *progression.Pets; }
   PetBannerController& Always() { return *Pets().PermanentBanner; }
-  void Give(const std::string& item, int amount) {
-    progression.Inventory->UpdateItemAmount(item, amount, false);
-  }
-  int Has(const std::string& item) { return progression.Inventory->AmountOf(item); }
   void SetOdds(std::vector<int> odds) {
     for (size_t i = 0; i < odds.size(); ++i) Pets().Config->GachaConfig.Tiers.at(i).TierOdds = odds[i];
-  }
-  void SetDate(const std::string& date) {
-    GameClock.localNow = [date = DateTime::Parse(date)] { return date; };
-  }
-  void Restart() {
-    SerializableFullSaveState save;
-    progression.StoreIn(save);
-    progression.Initialize(save);
   }
   RarityBaseEnum Pull() { return Pets().OpenOneCapsule(false, Always()).value().MaxRarity; }
 
  private:
   PetGachaConfig _authored = Managers::Progression->Pets->Config->GachaConfig;
-  std::function<DateTime()> _clock = GameClock.localNow;
 };
 
 TEST_F(PetWhistlesTest, TheEighthIsEpicAlthoughLuckIsOut) {
@@ -105,7 +89,7 @@ TEST_F(PetWhistlesTest, TenAtOnceGiveEachNewPetOnceAndTreatsForTheRest) {
 TEST_F(PetWhistlesTest, OneAWeekIsFree) {
   Enter("FountainRoom");
   for (const char* wednesday : {"2026-12-23 04:00", "2026-12-30 04:00"}) {
-    SetDate(wednesday);
+    now = DateTime::Parse(wednesday);
     EXPECT_TRUE(Pets().OpenOneCapsule(true, Always())) << wednesday;
     EXPECT_FALSE(Pets().OpenOneCapsule(true, Always())) << wednesday;
   }
@@ -138,7 +122,7 @@ TEST_F(PetWhistlesTest, BannersFollowTheCalendar) {
                {"2027-01-06 03:59", "TickBanner", 1 / 60.0}, {"2027-01-08 04:00", "HumBanner", 5 * 24},
                {"2027-01-13 04:00", "BubbleBanner", 7 * 24}, {"2027-01-20 04:00", "TickBanner", 7 * 24}};
   for (const auto& [date, banner, hoursLeft] : cases) {
-    SetDate(date);
+    now = DateTime::Parse(date);
     EXPECT_EQ(Pets().RotatingBanner->Config()->AssetName(), banner) << date;
     EXPECT_NEAR(Pets().RotatingBanner->GetRemainingTimeOnCurrentBanner().TotalHours(), hoursLeft, 1e-6)
         << date;
@@ -151,13 +135,13 @@ TEST_F(PetWhistlesTest, WhoIsStillToComeIsNeitherToldNorDrawn) {
       if (token.TokenName == "EpicSummoningPool") return token.GetValue(nullptr);
     return std::string("?");
   };
-  SetDate("2027-01-31 03:59");
+  now = DateTime::Parse("2027-01-31 03:59");
   EXPECT_EQ(pool(), "Bubble");
-  SetDate("2027-01-31 04:00");
+  now = DateTime::Parse("2027-01-31 04:00");
   EXPECT_NE(pool().find("Tick"), std::string::npos);
 
   // Where all are still to come, everybody of that rarity may.
-  SetDate("2026-12-24 12:00");
+  now = DateTime::Parse("2026-12-24 12:00");
   SetOdds({0, 100, 0});
   Give("Whistles", 1);
   auto& group = Always().Config()->OverriddenValidPets.at(0).ValidPets;

@@ -29,10 +29,6 @@ class PetsTest : public ScreensTest {
   PetsController& Pets() { return *progression.Pets; }
   BattlePetController& Pet(const std::string& name) { return *Pets().BattlePets.At("Has" + name); }
 
-  void Give(const std::string& item, int amount) {
-    progression.Inventory->UpdateItemAmount(item, amount, false);
-  }
-  int Has(const std::string& item) { return progression.Inventory->AmountOf(item); }
   void Take(const std::string& name, int place = 0) {
     progression.Guild->CurrentCharacter()->EquipBattlePet(&Pet(name), place);
   }

@@ -9,7 +9,6 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/save/full_save.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -24,16 +23,7 @@ class TreesTest : public ScreensTest {
   ProgressionManager& progression = *Managers::Progression;
   FighterEntity& hero = *Managers::Player->Player()->Fighter();
 
-  void Give(const std::string& item, int amount) {
-    progression.Inventory->UpdateItemAmount(item, amount, false);
-  }
-  int Has(const std::string& item) { return progression.Inventory->AmountOf(item); }
   float Attribute(const AttributeType& type) { return hero.Attributes[type]; }
-  void Restart() {
-    SerializableFullSaveState save;
-    progression.StoreIn(save);
-    progression.Initialize(save);
-  }
 
   SkillTreeProgressionController& Stairs() { return *progression.SkillTreeProgression; }
   // Steps count over all flights.

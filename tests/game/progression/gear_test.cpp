@@ -37,10 +37,6 @@ class GearTest : public ScreensTest {
   GearPtr Find(const std::string& rarity, const std::string& model) {
     return gear.LootGear(Load<GearRarityConfig>(rarity + "Gear"), Load<InventoryItemGearConfig>(model));
   }
-  void Give(const std::string& item, int amount) {
-    progression.Inventory->UpdateItemAmount(item, amount, false);
-  }
-  int Has(const std::string& item) { return progression.Inventory->AmountOf(item); }
 };
 
 TEST_F(GearTest, TheFirstBundlesHoldOnePieceForEachPlace) {

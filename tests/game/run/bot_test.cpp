@@ -27,6 +27,7 @@
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "tests/game/progression/belongings.h"
 
 using namespace engine;
 using namespace game;
@@ -107,7 +108,7 @@ class Session {
 
   static bool HasProgress() { return Managers::Progression && Managers::Progression->Inventory; }
   static const std::string& Marrow() { return Managers::Progression->ShardsCurrency()->Id(); }
-  static int Owned() { return Managers::Progression->Inventory->AmountOf(Marrow()); }
+  static int Owned() { return Has(Marrow()); }
   static int Attempts() { return Managers::Progression->ProgressionState->AttemptedRunsCount; }
   static bool IsInRun() { return Managers::Run->CurrentRunState() != CurrentRunState::None; }
   static std::string Place() {
@@ -126,7 +127,7 @@ class Session {
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>(recipe.Blueprint),
                                    assets.Load<RunSpecificConfig>(recipe.Specifics),
                                    assets.Load<ARunBiomesPoolConfig>(recipe.Places));
-    Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);  // or it comes first
+    Give("BeatIntroduction");  // or it comes first
     _witness = {.Attempts = Attempts(),
                 .Owned = Owned(),
                 .Carried = 0,

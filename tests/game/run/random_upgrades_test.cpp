@@ -56,7 +56,7 @@ class RandomUpgradesTest : public RunTest {
     return assets.Load<RunBlueprintCommonConfig>(key)->RandomUpgradesConfig();
   }
   void OpenEverything() {
-    for (auto* tracker : {"BeatChapter1", "BeatChapter2", "BeatChapter3"}) Own(tracker);
+    for (auto* tracker : {"BeatChapter1", "BeatChapter2", "BeatChapter3"}) Give(tracker);
     for (auto school : Managers::Progression->SchoolsConfig()->AvailableSchools())
       if (!Made().SchoolsAffinities.Find(school)) Made().SchoolsAffinities.Set(school, 0);
   }

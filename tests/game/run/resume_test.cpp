@@ -86,7 +86,7 @@ TEST_F(ResumeTest, AClearedRoomOffersItsRewardAgain) {
 }
 
 TEST_F(ResumeTest, WhatWasBoughtAfterTheSaveIsForSaleAgain) {
-  Managers::Progression->Inventory->UpdateItemAmount("SawNib", 1, false);
+  Give("SawNib");
   BeginIn("MerchantRoom");
   auto merchant = [] { return Ref(&Floor().Room->Owner().GetInChildren<MerchantEntity>()); };
   auto& purse = *Managers::Player->InRunInventory;
@@ -105,7 +105,7 @@ TEST_F(ResumeTest, WhatWasBoughtAfterTheSaveIsForSaleAgain) {
 
 TEST_F(ResumeTest, ABeatenBossStillHasItsStoryToTell) {
   for (const char* room : {"BossRoom", "LastBossRoom"}) {
-    Managers::Progression->Inventory->UpdateItemAmount("SawWarden", 1, false);
+    Give("SawWarden");
     BeginIn(room);
     Win();
     Resume();

@@ -29,7 +29,7 @@ TEST_F(RunConfigsTest, PlacesAreThoseThatThePlayerHasReached) {
   EXPECT_EQ(Shown(pool->GetBiomeConfigs(3, true)), "Cellars Cellars Cellars ") << "there must be some";
   EXPECT_EQ(Logged("No biome is left"), 2);
 
-  for (auto* chapter : {"BeatChapter1", "BeatChapter2", "BeatChapter3"}) Own(chapter);
+  for (auto* chapter : {"BeatChapter1", "BeatChapter2", "BeatChapter3"}) Give(chapter);
   for (int i = 0; i < 20; ++i) {
     auto places = pool->GetBiomeConfigs(4, true);
     EXPECT_EQ(places[3]->Id(), "Threshold");
@@ -42,7 +42,7 @@ TEST_F(RunConfigsTest, ASetSeedLeadsEverybodyTheSameWay) {
   assets.AddJson("crack",
                  R"({"Crack": {"type": "SetSeedRunBiomesPoolConfig", "_unlockableBiomes": "ReachedPlaces",
                                         "_seed": 5, "_biomesAmount": 3, "_lastBiomeIsBoss": true}})");
-  for (auto* chapter : {"BeatChapter1", "BeatChapter2", "BeatChapter3"}) Own(chapter);
+  for (auto* chapter : {"BeatChapter1", "BeatChapter2", "BeatChapter3"}) Give(chapter);
   auto pool = assets.Load<SetSeedRunBiomesPoolConfig>("Crack");
   auto places = pool->GetBiomeConfigs(1, false);
   EXPECT_EQ(places.size(), 3u);

@@ -5,16 +5,15 @@
 #include "game/live/event_mode_config.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/progression/item_kinds.h"
-#include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biome_config.h"
 #include "game/run/run_components_config.h"
 #include "game/run/run_generation.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonuses_config.h"
-#include "game/save/full_save.h"
 #include "tests/game/core/game_fixture.h"
 #include "tests/game/fighters/test_run.h"
+#include "tests/game/progression/belongings.h"
 
 namespace game {
 
@@ -44,7 +43,6 @@ class RunTest : public GameTest {
     GenerateRun(made, *components.BiomesPool(), stabilized);
     return made;
   }
-  void Own(const char* tracker) { Managers::Progression->Inventory->UpdateItemAmount(tracker, 1, false); }
 
   static std::vector<const RunRoomSetupController*> RoomsOf(const RunSetupController& made) {
     std::vector<const RunRoomSetupController*> rooms;

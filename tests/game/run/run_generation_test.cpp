@@ -136,7 +136,7 @@ TEST_F(RunGenerationTest, WhatThePlayerHasSeenIsLeftOut) {
   auto components = Components("FourAreas", "Chapter4Run", "AllTheWayDown");
   auto before = Generate(components, 1);
   EXPECT_EQ(before.AreasSetups[3].FirstRoom()->SelectedOption->Id(), "Quilt");
-  Own("BeatChapter4");
+  Give("BeatChapter4");
   auto after = Generate(components, 1);
   EXPECT_EQ(RoomsOf(after).size(), 22u);
   EXPECT_EQ(after.AreasSetups[3].FirstRoom()->SelectedOption->Id(), "Fountain")

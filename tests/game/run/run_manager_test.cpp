@@ -15,7 +15,6 @@ using engine::Assets;
 class RunManagerTest : public RoomTest {
  protected:
   static game::ProgressionState& Progress() { return *Managers::Progression->ProgressionState; }
-  static int Owned(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static RunComponentsConfig Components(const char* specifics, const char* places = "CellarsOnly") {
     auto& assets = Assets::Current();
     return {assets.Load<RunBlueprintConfig>("OneArea"), assets.Load<RunSpecificConfig>(specifics),
@@ -33,12 +32,12 @@ TEST_F(RunManagerTest, AResultIsBookedOnceAndIsOnTheDiskBeforeTheRunIsGone) {
   run.RunEndWin();  // too late
   run.ValidateRunResult(false);
   run.ValidateRunResult(false);
-  EXPECT_EQ(Owned("Soap"), 3);
+  EXPECT_EQ(Has("Soap"), 3);
   EXPECT_EQ(Progress().AttemptedRunsCount, 1);
   EXPECT_EQ(Progress().FinishedRunsCount, 0);
   EXPECT_EQ(Managers::SaveManager->GetOngoingRunData(), nullptr);
   Run(8);
-  EXPECT_EQ(Owned("Soap"), 3);
+  EXPECT_EQ(Has("Soap"), 3);
   EXPECT_EQ(Progress().AttemptedRunsCount, 1);
   EXPECT_EQ(errors, std::vector<std::string>());
 }
@@ -69,14 +68,14 @@ TEST_F(RunManagerTest, WhatHasEndedIsBookedBeforeTheNextRunBegins) {
   Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
   Managers::Run->EnemyStatuses.emplace_back();
   Managers::Run->RunEndWin();  // booked at once: this run has no screen at its end
-  EXPECT_EQ(Owned("Soap"), 3);
+  EXPECT_EQ(Has("Soap"), 3);
 
   ASSERT_TRUE(Managers::Run->StartRun(Components("Chapter1Run"), {.SkipEnterPortalCutscene = true}));
   Run(3);
   Managers::Player->InRunInventory->SetItemAmount("Soap", 2, false);
   Managers::Run->RunEndWin();  // and would be looked at now
   ASSERT_TRUE(Managers::Run->StartRun(Components("Chapter1Run"), {.SkipEnterPortalCutscene = true}));
-  EXPECT_EQ(Owned("Soap"), 5);
+  EXPECT_EQ(Has("Soap"), 5);
   EXPECT_EQ(Progress().FinishedRunsCount, 2);
   EXPECT_FALSE(Managers::Run->IsLeavingRun) << "or no boss would begin";
   EXPECT_EQ(Managers::Player->InRunInventory->AmountOf("Soap"), 0);

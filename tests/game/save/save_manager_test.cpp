@@ -1,21 +1,13 @@
 #include "game/save/save_manager.h"
 
-#include <gtest/gtest.h>
-
 #include <map>
-#include <optional>
 
-#include "engine/log.h"
-#include "game/app/game_app.h"
 #include "game/core/chance/deterministic_random.h"
-#include "game/core/managers.h"
 #include "game/fighters/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
-#include "game/progression/inventory_controller.h"
-#include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
@@ -25,6 +17,7 @@
 #include "game/save/save_file.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/popups/save_conflict_popup.h"
+#include "tests/game/app/services_fixture.h"
 #include "tests/game/fighters/test_floor.h"
 #include "tests/game/fighters/test_run.h"
 #include "tests/game/save/old_saves.h"
@@ -37,56 +30,29 @@ namespace fs = std::filesystem;
 
 constexpr const char* Marrow = "Marrow";
 
-// The real game, which can be ended and started again.
-struct SaveManagerTest : testing::Test {
-  SaveManagerTest() {
-    Log::Written += {&listener, [this](const LogEntry& entry) { log += entry.Text + "\n"; }};
-  }
-  ~SaveManagerTest() override {
-    app.reset();
-    fs::remove_all(folder);
-  }
-
-  void Start() {
-    app.emplace(AppOptions{
-        .ContentFolder = "content", .DataFolder = folder, .FirstScene = "TrainingRoom", .HasWindow = false});
-    Assets::Current().AddFolder("tests/game/training_room");
-    Drawing::Current().DrawsEachFrame = false;
-    Run(0.1);
-  }
-  void Quit() {
-    World::Current().Quit();
-    app.reset();
-  }
-  void Run(double seconds) {
-    for (double passed = 0; passed < seconds; passed += 0.05) app->Frame(0.05);
-  }
-
+struct SaveManagerTest : ServicesTest {
   static SaveManager& Saves() { return *Managers::SaveManager; }
-  static void Earn(int amount) { Managers::Progression->Inventory->UpdateItemAmount(Marrow, amount, false); }
-  static int Owned() { return Managers::Progression->Inventory->AmountOf(Marrow); }
+  static void Earn(int amount) { Give(Marrow, amount); }
+  static int Owned() { return Has(Marrow); }
 
-  fs::path FileNamed(const std::string& name) const { return folder / (name + ".udf"); }
+  fs::path FileNamed(const std::string& name) const { return saves / (name + ".udf"); }
   Bytes Content(const std::string& name) const {
     Bytes bytes;
     EXPECT_EQ(ReadWhole(FileNamed(name), bytes), "");
     return bytes;
   }
   void Put(const std::string& name, const Bytes& bytes) const {
-    fs::create_directories(folder);
+    fs::create_directories(saves);
     EXPECT_EQ(WriteWhole(FileNamed(name), bytes), "");
   }
   int Count(const std::string& beginning) const {
     int count = 0;
-    for (const auto& file : fs::directory_iterator(folder))
+    for (const auto& file : fs::directory_iterator(saves))
       count += file.path().filename().string().starts_with(beginning);
     return count;
   }
 
-  const fs::path folder = fs::temp_directory_path() / "player";
-  Object listener;
-  std::string log;
-  std::optional<GameApp> app;
+  const fs::path saves = folder / "phone";
 };
 
 TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamaged) {
@@ -320,7 +286,7 @@ TEST_F(RunInProgressTest, AnUnreadableRunIsNone) {
   damaged.resize(damaged.size() / 2);
   Put("run", damaged);
   EXPECT_EQ(Saves().GetOngoingRunData(), nullptr);
-  EXPECT_NE(log.find("Couldn't read on going run data, ignoring it."), log.npos);
+  EXPECT_TRUE(HasLogged("Couldn't read on going run data, ignoring it."));
   Saves().SetOngoingRunAside();
   Saves().FinishWriting();
   EXPECT_EQ(Count("run-unreadable-"), 1);

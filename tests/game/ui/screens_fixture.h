@@ -11,16 +11,16 @@
 #include "game/core/managers.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/player/player_inputs_manager.h"
-#include "game/progression/inventory_controller.h"
-#include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "tests/game/core/test_date.h"
+#include "tests/game/progression/belongings.h"
 
 namespace game {
 
 // The running game in a quiet hall, used by hand.
-class ScreensTest : public testing::Test {
+class ScreensTest : public testing::Test, protected TestDate {
  protected:
   ScreensTest() {
     engine::Log::Written += {&listener, [this](const engine::LogEntry& entry) {
@@ -30,9 +30,9 @@ class ScreensTest : public testing::Test {
     engine::Drawing::Current().DrawsEachFrame = false;
     Run(0.6);  // it has faded in
     // Newcomers are led into the introduction, wherever they come from.
-    Managers::Progression->Inventory->UpdateItemAmount("BeatIntroduction", 1, false);
+    Give("BeatIntroduction");
     // Today's gift was claimed, or it would lie over the kitchen.
-    SerializableDailyRewardsState today{.LastClaimTime = engine::GameClock.LocalNow().Ticks()};
+    SerializableDailyRewardsState today{.LastClaimTime = now.Ticks()};
     Managers::Progression->DailyRewards = engine::MakeShared<DailyRewardsController>(&today);
     _heroStart = HeroPosition();
   }

@@ -169,7 +169,7 @@ TEST_F(ScreensTest, ALockedTabTellsWhatToDoForIt) {
   EXPECT_NE(StateReport::Of("texts").dump().find("Finish chapter 1"), std::string::npos);
   EXPECT_EQ(view.CurrentlySelectedTab(), 0);
 
-  Managers::Progression->Inventory->UpdateItemAmount("BeatChapter1", 1, false);
+  Give("BeatChapter1");
   view.ShowTab(1);
   EXPECT_EQ(view.CurrentlySelectedTab(), 0);  // it is asked when the tabs come up
   tabs.SetActive(false);
