@@ -211,7 +211,6 @@ class HeroInRunsTest : public RoomTest {
   static std::string Bearing() {
     auto& hero = *CurrentPlayer();
     auto& fighter = *hero.Fighter();
-    const auto& inputs = *Managers::PlayerInputs;
     Writer saved;
     saved.Write(fighter.Attributes.ToSerializable());
     saved.Write(hero.Sequence->ToSerializable());
@@ -227,14 +226,15 @@ class HeroInRunsTest : public RoomTest {
                                 hero.CurrentRunBonuses.size(),
                                 Managers::Player->AvailableReviveConfig.size(),
                                 Managers::Player->ActiveLootBonuses.size()};
-    return fmt::format("takes {}, has {}, can be hurt {}, may strike {}, charges {} and {}, saved {}", received, amounts,
-                       fighter.HarmAuthorizer.CanReceive(AllHarms), inputs.CanUseMainAction,
+    return fmt::format("takes {}, has {}, can be hurt {}, charges {} and {}, saved {}", received, amounts,
+                       fighter.HarmAuthorizer.CanReceive(AllHarms),
                        hero.AvailableCharacterSkillCharges, hero.AvailableBiElemSkillCharges, saved.ToBytes());
   }
 };
 
 TEST_F(HeroInRunsTest, NothingOfOneRunIsLeftInTheNext) {
   Enter("FountainRoom");
+  EXPECT_TRUE(Managers::PlayerInputs->CanUseMainAction) << "though nobody strikes in the hall";
   auto asHeCame = Bearing();
   auto& assets = Assets::Current();
   auto& loot = *CurrentPlayer()->Loot();

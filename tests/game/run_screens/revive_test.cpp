@@ -4,6 +4,7 @@
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/interactables/room_reward.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -123,6 +124,21 @@ TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhatHeWasChoosingIsStillThere) {
+  Purse().SetItemAmount("Crystals", 30, false);
+  Enter("LandingRoom");
+  Run(2);
+  Use(Floor().RoomRewardControllers.front()->Interactable->Owner());
+  Run(3);
+  ASSERT_EQ(Screen(), "LootChoices");
+  LoseAllHealth();
+  Run(4);
+  Tap(Button("crystals"));
+  Run(5);
+  EXPECT_EQ(Screen(), "LootChoices") << "or no door would ever open";
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 }
 
 TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
