@@ -36,7 +36,9 @@ class AFightRoomController : public ARoomController {
   virtual void ClearRoom();
 
   std::vector<Ref<EnemyEntity>> AliveBosses() const;
-  virtual bool IsPaused(const Ref<EnemyEntity>&) const { return false; }  // by the fight, which wakes it again
+  virtual bool IsPaused(const Ref<EnemyEntity>&) const {
+    return false;
+  }  // by the fight, which wakes it again
 
  protected:
   Ref<game::FloorGenerator> _floorGenerator;

@@ -5,10 +5,10 @@
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/test_ads.h"
 #include "tests/game/floors/room_fixture.h"
@@ -103,7 +103,8 @@ TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
   auto place = CurrentPlayerFighter()->Owner().Position();
   CurrentPlayer()->MoveInDirection({1, 0});
   Run(0.5);
-  EXPECT_EQ(CurrentPlayerFighter()->Owner().Position(), place) << "he has fallen, whatever the scene permitted";
+  EXPECT_EQ(CurrentPlayerFighter()->Owner().Position(), place)
+      << "he has fallen, whatever the scene permitted";
 }
 
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
