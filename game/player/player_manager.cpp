@@ -201,8 +201,8 @@ const RunReviveConfig* PlayerManager::GetCurrentReviveConfig() const {
 // One death has one outcome. Only the end of the whole run comes in between.
 void PlayerManager::OnPlayerDeath(bool isRunReset) {
   auto& fighter = *_player->Fighter();
-  bool isRising = _player->IsReviving(), liesThere = fighter.IsDead() && !isRising;
-  if ((liesThere || isRising || !_afterDeath.expired()) && !isRunReset) return;
+  if (fighter.IsDead() && !isRunReset) return;
+  bool liesThere = fighter.IsDead() && !_player->IsReviving();
   _player->CancelRevive();
   StopRoutine(_afterDeath);
 

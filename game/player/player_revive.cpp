@@ -18,6 +18,7 @@
 #include "game/player/player_manager.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 // The second chance.
 
@@ -37,6 +38,12 @@ std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
       if (enemy && enemy->AiStateMachine && enemy->AiStateMachine->HasAggro) enemies.push_back(enemy);
   return enemies;
 }
+// For the HUD, or for what he was choosing when he fell: the room still waits for that.
+void LeaveReviveScreen() {
+  auto views = Managers::GlobalUi ? Managers::GlobalUi->CurrentSceneController() : nullptr;
+  auto* question = views ? views->TryGetView(LuiViewType::Revive) : nullptr;
+  if (question && views->IsOpen(*question)) views->CloseCurrentViews(1);
+}
 }  // namespace
 
 void PlayerEntity::RevivePlayer(const RunReviveConfig& reviveConfig, float delay, std::function<void()> pay) {
@@ -52,7 +59,7 @@ void PlayerEntity::CancelRevive() {
 }
 
 Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::function<void()> pay) {
-  if (Managers::GlobalUi && Managers::Run) Managers::GlobalUi->ShowSceneView(LuiViewType::Hud);
+  LeaveReviveScreen();
   auto enemies = AggressiveEnemies();
   for (const auto& enemy : enemies) enemy->SetAggro(false);
   if (delay > 0) co_await Seconds(delay);

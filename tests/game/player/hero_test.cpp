@@ -211,12 +211,12 @@ class HeroInRunsTest : public RoomTest {
   static std::string Bearing() {
     auto& hero = *CurrentPlayer();
     auto& fighter = *hero.Fighter();
-    const auto& inputs = *Managers::PlayerInputs;
     Writer saved;
     saved.Write(fighter.Attributes.ToSerializable());
     saved.Write(hero.Sequence->ToSerializable());
-    std::vector<float> received{fighter.PhysicalDamageReceivedMultiplier, fighter.MagicalDamageReceivedMultiplier,
-                                fighter.AdditionalReceivedCritChance, fighter.AdditionalReceivedCritDamage};
+    std::vector<float> received{fighter.PhysicalDamageReceivedMultiplier,
+                                fighter.MagicalDamageReceivedMultiplier, fighter.AdditionalReceivedCritChance,
+                                fighter.AdditionalReceivedCritDamage};
     for (const auto& [school, more] : fighter.SchoolAdditionalMagicalDamageReceived)
       if (more != 0) received.push_back(more);
     std::vector<size_t> amounts{fighter.Statuses->AppliedStatuses().size(),
@@ -227,14 +227,15 @@ class HeroInRunsTest : public RoomTest {
                                 hero.CurrentRunBonuses.size(),
                                 Managers::Player->AvailableReviveConfig.size(),
                                 Managers::Player->ActiveLootBonuses.size()};
-    return fmt::format("takes {}, has {}, can be hurt {}, may strike {}, charges {} and {}, saved {}", received, amounts,
-                       fighter.HarmAuthorizer.CanReceive(AllHarms), inputs.CanUseMainAction,
-                       hero.AvailableCharacterSkillCharges, hero.AvailableBiElemSkillCharges, saved.ToBytes());
+    return fmt::format("takes {}, has {}, can be hurt {}, charges {} and {}, saved {}", received, amounts,
+                       fighter.HarmAuthorizer.CanReceive(AllHarms), hero.AvailableCharacterSkillCharges,
+                       hero.AvailableBiElemSkillCharges, saved.ToBytes());
   }
 };
 
 TEST_F(HeroInRunsTest, NothingOfOneRunIsLeftInTheNext) {
   Enter("FountainRoom");
+  EXPECT_TRUE(Managers::PlayerInputs->CanUseMainAction) << "though nobody strikes in the hall";
   auto asHeCame = Bearing();
   auto& assets = Assets::Current();
   auto& loot = *CurrentPlayer()->Loot();
@@ -242,7 +243,8 @@ TEST_F(HeroInRunsTest, NothingOfOneRunIsLeftInTheNext) {
   loot.DevCheatEquipPassive(assets.Load<PassiveConfig>("Pyromancy"));
   loot.DevCheatEquipBiElem(assets.Load<BiElemConfig>("Firedamp"));
   auto fighter = CurrentPlayerFighter();
-  for (const char* status : {"Exposed", "Brittle", "Soaked", "Steadfast", "Ward", "GreyHeart", "SecondChance"})
+  for (const char* status :
+       {"Exposed", "Brittle", "Soaked", "Steadfast", "Ward", "GreyHeart", "SecondChance"})
     fighter->Statuses->ApplyStatus({.Caster = fighter, .Status = assets.Load<StatusCore>(status)});
   CurrentPlayer()->UseCharacterSkill({1, 0});
   Run(0.3);

@@ -4,10 +4,11 @@
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/interactables/room_reward.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/test_ads.h"
 #include "tests/game/floors/room_fixture.h"
@@ -102,7 +103,8 @@ TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
   auto place = CurrentPlayerFighter()->Owner().Position();
   CurrentPlayer()->MoveInDirection({1, 0});
   Run(0.5);
-  EXPECT_EQ(CurrentPlayerFighter()->Owner().Position(), place) << "he has fallen, whatever the scene permitted";
+  EXPECT_EQ(CurrentPlayerFighter()->Owner().Position(), place)
+      << "he has fallen, whatever the scene permitted";
 }
 
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
@@ -123,6 +125,21 @@ TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhatHeWasChoosingIsStillThere) {
+  Purse().SetItemAmount("Crystals", 30, false);
+  Enter("LandingRoom");
+  Run(2);
+  Use(Floor().RoomRewardControllers.front()->Interactable->Owner());
+  Run(3);
+  ASSERT_EQ(Screen(), "LootChoices");
+  LoseAllHealth();
+  Run(4);
+  Tap(Button("crystals"));
+  Run(5);
+  EXPECT_EQ(Screen(), "LootChoices") << "or no door would ever open";
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 }
 
 TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
