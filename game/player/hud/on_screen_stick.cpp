@@ -64,7 +64,10 @@ void OnScreenStick::OnUpdate() {
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
   if (!touch) return CancelUsage(false);
-  if (touch->Phase >= TouchPhase::Ended) return TryRegisterTouch(false) ? void() : CancelUsage(false);
+  if (touch->Phase >= TouchPhase::Ended) {
+    if (!TryRegisterTouch(false)) CancelUsage(false);
+    return;
+  }
   MoveKnob(touch->Position);
   if (_stickStyle == StickStyle::Floating) FollowFinger(touch->Position);
 }
@@ -80,8 +83,8 @@ bool OnScreenStick::TouchEndedRecently() const { return GameClock.now < _touchEn
 // Who lifts a thumb for a moment may put it down again anywhere, also while it moves.
 bool OnScreenStick::TryRegisterTouch(bool placesRing) {
   for (const auto& touch : Input::Current().Touches()) {
-    bool isNew = touch.Phase == TouchPhase::Began ||
-                 (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
+    bool isNew =
+        touch.Phase == TouchPhase::Began || (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
     if (!isNew || !IsOnStick(touch.Position)) continue;
     _currentTouchId = touch.Id;
     if (placesRing && _stickStyle != StickStyle::Anchored) {
