@@ -98,6 +98,7 @@ void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {
   if (_characterControlsInputsMap) _characterControlsInputsMap->SetEnabled(active);
+  if (!active) CancelActionButtonsUsage();  // thumbs stop with the keys
 }
 
 void PlayerInputsManager::CancelActionButtonsUsage() {

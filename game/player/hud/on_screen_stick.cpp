@@ -29,11 +29,6 @@ void OnScreenStick::OnEnabled() {
   if (_purpose == StickPurpose::SkillAim) EndAim();
 }
 
-// The thumb may still be there when it is seen again.
-void OnScreenStick::OnDisabled() {
-  if (IsCurrentlyUsingStick() && Managers::PlayerInputs) Managers::PlayerInputs->OnMove({});
-}
-
 float OnScreenStick::Radius() const {
   return (StickBackground->CurrentSize().x - StickCenter->CurrentSize().x) / 2;
 }

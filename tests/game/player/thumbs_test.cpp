@@ -84,7 +84,7 @@ TEST_F(ThumbsTest, WhateverHoldsIsLetGoWhenSomethingComesBetween) {
   Touch(TouchPhase::Began, {220, 200});
   Touch(TouchPhase::Moved, {120, 200});
   EXPECT_TRUE(isWalking());
-  Managers::Player->ToggleButtons(false);
+  Ui().InstantiatePopup("SimplePopup");
   Run(0.1);
   EXPECT_FALSE(isWalking());
 }
