@@ -98,7 +98,9 @@ void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {
   if (_characterControlsInputsMap) _characterControlsInputsMap->SetEnabled(active);
-  if (!active) CancelActionButtonsUsage();  // thumbs stop with the keys
+  if (active) return;
+  OnMove({});
+  CancelMainActionInput();
 }
 
 void PlayerInputsManager::CancelActionButtonsUsage() {

@@ -56,6 +56,7 @@ void OnScreenStick::Initialize(StickStyle style) {
 void OnScreenStick::OnUpdate() {
   if (!Managers::PlayerInputs->CanMove) return CancelUsage(true);
   if (_purpose == StickPurpose::SkillAim) return;
+  if (!Managers::PlayerInputs->AreCharacterActionsActive()) return;  // a thumb that stays there goes on later
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
   if (!touch) return CancelUsage(false);

@@ -85,8 +85,11 @@ TEST_F(ThumbsTest, WhateverHoldsIsLetGoWhenSomethingComesBetween) {
   Touch(TouchPhase::Moved, {120, 200});
   EXPECT_TRUE(isWalking());
   Ui().InstantiatePopup("SimplePopup");
-  Run(0.1);
+  Run(0.5);
   EXPECT_FALSE(isWalking());
+  Press(Escape());
+  Run(0.5);
+  EXPECT_TRUE(isWalking());
 }
 
 TEST_F(ThumbsTest, WhatStandsNearIsShownToWhoeverPlays) {
