@@ -29,11 +29,6 @@ void OnScreenStick::OnEnabled() {
   if (_purpose == StickPurpose::SkillAim) EndAim();
 }
 
-// The thumb may still be there when it is seen again.
-void OnScreenStick::OnDisabled() {
-  if (IsCurrentlyUsingStick() && Managers::PlayerInputs) Managers::PlayerInputs->OnMove({});
-}
-
 float OnScreenStick::Radius() const {
   return (StickBackground->CurrentSize().x - StickCenter->CurrentSize().x) / 2;
 }
@@ -61,10 +56,14 @@ void OnScreenStick::Initialize(StickStyle style) {
 void OnScreenStick::OnUpdate() {
   if (!Managers::PlayerInputs->CanMove) return CancelUsage(true);
   if (_purpose == StickPurpose::SkillAim) return;
+  if (!Managers::PlayerInputs->AreCharacterActionsActive()) return;  // a thumb that stays there goes on later
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
   if (!touch) return CancelUsage(false);
-  if (touch->Phase >= TouchPhase::Ended) return TryRegisterTouch(false) ? void() : CancelUsage(false);
+  if (touch->Phase >= TouchPhase::Ended) {
+    if (!TryRegisterTouch(false)) CancelUsage(false);
+    return;
+  }
   MoveKnob(touch->Position);
   if (_stickStyle == StickStyle::Floating) FollowFinger(touch->Position);
 }
@@ -80,8 +79,8 @@ bool OnScreenStick::TouchEndedRecently() const { return GameClock.now < _touchEn
 // Who lifts a thumb for a moment may put it down again anywhere, also while it moves.
 bool OnScreenStick::TryRegisterTouch(bool placesRing) {
   for (const auto& touch : Input::Current().Touches()) {
-    bool isNew = touch.Phase == TouchPhase::Began ||
-                 (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
+    bool isNew =
+        touch.Phase == TouchPhase::Began || (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
     if (!isNew || !IsOnStick(touch.Position)) continue;
     _currentTouchId = touch.Id;
     if (placesRing && _stickStyle != StickStyle::Anchored) {

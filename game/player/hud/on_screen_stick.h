@@ -45,7 +45,6 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
   void OnCreated() override;
   void OnEnabled() override;
   void OnUpdate() override;
-  void OnDisabled() override;
 
  private:
   StickPurpose _purpose = StickPurpose::Movement;

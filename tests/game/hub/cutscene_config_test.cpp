@@ -58,7 +58,8 @@ TEST_F(CutsceneConfigTest, AControlThatIsWaitedForCanBeReached) {
     "TooSoon": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Dialog", "_dialogs": "Walk"}, {"_actionType": "Wait"}]},
     "Right": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Wait"}, {"_actionType": "Dialog", "_dialogs": "Walk"}]}})");
   auto mistakes = FindContentMistakes();
-  std::erase_if(mistakes, [](auto& mistake) { return mistake.find("says and shows nothing") != mistake.npos; });
+  std::erase_if(mistakes,
+                [](auto& mistake) { return mistake.find("says and shows nothing") != mistake.npos; });
   ASSERT_EQ(mistakes.size(), 3u) << testing::PrintToString(mistakes);
   EXPECT_NE(mistakes[0].find("_hideButtonsAndHud takes away"), std::string::npos);
   EXPECT_NE(mistakes[1].find("lies over the stick"), std::string::npos);

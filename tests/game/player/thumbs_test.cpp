@@ -30,7 +30,8 @@ TEST_F(ThumbsTest, EachStickWalksItsOwnWay) {
     bool comesToTheThumb, followsIt;
   };
   constexpr Vec2 Start{220, 200}, Far{420, 200};
-  for (auto [style, comes, follows] : {Case{StickStyle::Basic, true, false}, {StickStyle::Anchored, false, false},
+  for (auto [style, comes, follows] : {Case{StickStyle::Basic, true, false},
+                                       {StickStyle::Anchored, false, false},
                                        {StickStyle::Floating, true, true}}) {
     SCOPED_TRACE(NameOf(style));
     Managers::Settings->SetStickStyle(style);
@@ -58,7 +59,8 @@ TEST_F(ThumbsTest, EachStickWalksItsOwnWay) {
 }
 
 TEST_F(ThumbsTest, WhatLiesOverTheStickIsPressedInItsPlace) {
-  auto& button = Show(R"({"template": "MenuButton", "with": [{"type": "LayoutRect", "Anchor": "BottomLeft", "Position": [150, 150]}]})");
+  auto& button = Show(
+      R"({"template": "MenuButton", "with": [{"type": "LayoutRect", "Anchor": "BottomLeft", "Position": [150, 150]}]})");
   Touch(TouchPhase::Began, MiddleOf(button));
   Touch(TouchPhase::Moved, MiddleOf(button) + Vec2{0, 150});
   EXPECT_EQ(Inputs().MovementInput(), Vec2());
@@ -82,9 +84,12 @@ TEST_F(ThumbsTest, WhateverHoldsIsLetGoWhenSomethingComesBetween) {
   Touch(TouchPhase::Began, {220, 200});
   Touch(TouchPhase::Moved, {120, 200});
   EXPECT_TRUE(isWalking());
-  Managers::Player->ToggleButtons(false);
-  Run(0.1);
+  Ui().InstantiatePopup("SimplePopup");
+  Run(0.5);
   EXPECT_FALSE(isWalking());
+  Press(Escape());
+  Run(0.5);
+  EXPECT_TRUE(isWalking());
 }
 
 TEST_F(ThumbsTest, WhatStandsNearIsShownToWhoeverPlays) {

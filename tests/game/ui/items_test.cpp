@@ -99,7 +99,8 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
        {Case{RewardState::Locked, "rarity amount lock 5"},
         Case{RewardState::Claimable, "rarity amount lit 5"},
         Case{RewardState::Claimed, "rarity amount check 5"}, Case{RewardState::Display, "rarity amount 5"}}) {
-    tile.InitializeWithReward({soap, 5}, state, [](auto&) {}, true);
+    tile.InitializeWithReward(
+        {soap, 5}, state, [](auto&) {}, true);
     EXPECT_EQ(read(), shown);
   }
 }
