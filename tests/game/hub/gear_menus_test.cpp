@@ -114,8 +114,7 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   Run(0.6);
   Tap("gear");
   Run(0.2);
-  const auto& shown =
-      View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
+  const auto& shown = View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
   auto cellOf = [&](const GearPtr& gear) {
     auto place = std::ranges::find(shown, gear) - shown.begin();
     return Ui().ButtonOf("GearGridIndex" + std::to_string(place))->Button();

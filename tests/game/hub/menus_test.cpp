@@ -126,8 +126,8 @@ TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   Give("Spoons", 5 - Owned("Spoons"));
   struct {
     const char *Key, *Selected;
-  } steps[] = {{"Tab", "guild"},    {"Return", "select"}, {"Return", "stars"}, {"Escape", "select"},
-               {"Escape", "guild"}, {"Right", "inventory"}};
+  } steps[] = {{"Tab", "guild"},     {"Return", "select"}, {"Return", "stars"},
+               {"Escape", "select"}, {"Escape", "guild"},  {"Right", "inventory"}};
   for (auto [key, selected] : steps) {
     Press(Control::Named(std::string("Keyboard/") + key));
     Run(0.7);
