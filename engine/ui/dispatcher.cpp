@@ -73,6 +73,7 @@ void Dispatcher::OnEnabled() {
   _direction =
       Move ? DirectionOf(Move->Vector()) : MoveDirection::None;  // held since before: not meant for us
   _nextMove = GameClock.realNow + FirstRepeat;
+  if (std::isfinite(_lostSince)) _lostSince = GameClock.realNow;
   if (Move) Move->Changed += {this, &Dispatcher::HearMove};
   if (Submit) Submit->Changed += {this, &Dispatcher::HearSubmit};
 }

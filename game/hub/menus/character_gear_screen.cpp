@@ -62,9 +62,11 @@ void CharacterGearUiHandler::DisplayCurrentGear() {
     if (i >= slots.size()) continue;
     const auto* worn = Wearer().GearState.Find(slots[i]->Id());
     GearPtr gear = worn ? *worn : nullptr;
-    icon.InitializeWithGearSlot(gear.get(), *slots[i], false, [page = Ref(this), gear](auto&) {
-      if (gear) page->OnGearClicked(gear, true);
-    });
+    icon.InitializeWithGearSlot(gear.get(), *slots[i], false,
+                                [page = Ref(this), gear, slot = slots[i]](auto&) {
+                                  if (gear) return page->OnGearClicked(gear, true);
+                                  page->_gearGrid->OnSlotTabClicked(slot);  // what would fit there
+                                });
     icon.UpdateNotificationStatus(gear && GearSystem().CanGearSlotBeUpgraded(*slots[i]));
   }
 }

@@ -115,7 +115,9 @@ void LoadoutSelectorUiHandler::OnStartRenaming() {
 void LoadoutSelectorUiHandler::OnEditEnded(const std::string& text) {
   _name->Text = text;
   if (_loadout) _loadout->Rename(text);
+  bool hadFocus = _nameInput->IsSelected();
   ShowName(false);
+  if (hadFocus) _selectButton->Select();
 }
 
 // The page.

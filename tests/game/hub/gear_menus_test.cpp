@@ -105,6 +105,31 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   EXPECT_FALSE(IsUsable("recycle"));
 }
 
+TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
+  for (const char* model : {"MasterBoots", "MasterCoat", "MasterHat"}) Loot("Common", model);
+  auto lantern = Loot("Common", "MasterLantern");
+  Ui().ShowSceneView(LuiViewType::Classes);
+  Run(0.6);
+  Tap("select");
+  Run(0.6);
+  Tap("gear");
+  Run(0.2);
+  const auto& shown = View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
+  auto cellOf = [&](const GearPtr& gear) {
+    auto place = std::ranges::find(shown, gear) - shown.begin();
+    return Ui().ButtonOf("GearGridIndex" + std::to_string(place))->Button();
+  };
+  auto before = cellOf(lantern);
+  before->Select();
+  for (int press = 0; press < 2; ++press) {  // on the piece, and on the button that puts it on
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.2);
+  }
+  EXPECT_TRUE(Wearer().IsGearEquipped(lantern));
+  EXPECT_NE(cellOf(lantern), before) << "what is worn comes first";
+  EXPECT_TRUE(cellOf(lantern)->IsSelected());
+}
+
 TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   auto hat = Loot("Common", "MasterHat"), other = Loot("Common", "ConjurerHat");
   Wearer().EquipGear(hat, false);
@@ -128,11 +153,15 @@ TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   EXPECT_TRUE(Wearer().IsGearEquipped(hat));
 
   auto* row = page.FindInChildren<LoadoutSelectorUiHandler>();
+  row->Owner().Find<Button>()->Select();
+  Press(Control::Named("Keyboard/Right"));
+  EXPECT_EQ(Selected(), "rename");
   row->OnStartRenaming();
   EXPECT_EQ(Selected(), "input");  // choosing the row doesn't take the focus away
   auto& input = *row->Owner().ChildAt("input")->Find<TextInput>();
   input.Text = std::string(40, 'x');
   input.End();
+  EXPECT_EQ(Selected(), "LoadoutRow");
   EXPECT_EQ(outfits.Loadouts()[0]->Name, std::string(32, 'x'));
   row->OnMoveDown();
   EXPECT_EQ(outfits.Loadouts()[1]->Name, std::string(32, 'x'));

@@ -122,6 +122,26 @@ TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
+  Give("Spoons", 5 - Owned("Spoons"));
+  struct {
+    const char *Key, *Selected;
+  } steps[] = {{"Tab", "guild"},     {"Return", "select"}, {"Return", "stars"},
+               {"Escape", "select"}, {"Escape", "guild"},  {"Right", "inventory"}};
+  for (auto [key, selected] : steps) {
+    Press(Control::Named(std::string("Keyboard/") + key));
+    Run(0.7);
+    EXPECT_EQ(Selected(), selected) << key;
+  }
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Hud");
+
+  Open("guild");
+  Open("select", 0.1);
+  Open("upgrade");  // where the button was that led here
+  EXPECT_EQ(Owned("Spoons"), 5) << "a second tap buys nothing";
+}
+
 TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   struct Configuration : IRemoteConfiguration {
     std::string List;
