@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "engine/text/localized_text.h"
 #include "engine/world.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
@@ -18,6 +19,12 @@ REGISTER_TYPE(FanartsUiHandler);
 
 namespace {
 const std::vector<FanartsManager::FanartPtr>& Fanarts() { return Managers::Fanarts->FanartsData; }
+
+// Artists of the guild have a name in each language.
+std::string NameOf(const std::string& artist) {
+  std::string name = LocalizedText("People", artist).Text();
+  return name.empty() ? artist : name;
+}
 }  // namespace
 
 void FanartsUiHandler::Show() {
@@ -45,7 +52,7 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   SetShown(_loader, true);
   _currentIndex = std::min(_currentIndex, static_cast<int>(Fanarts().size()) - 1);
   auto fanart = Fanarts()[_currentIndex];
-  _artistName->Text = fanart->artistName;
+  _artistName->Text = NameOf(fanart->artistName);
   SetShown(_artistLinkButton, ILinks::IsOfTheWeb(fanart->artistSocialLink));
   auto isOver = [fanart] {
     return fanart->DownloadState == FanartDownloadState::Finished ||
