@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "engine/text/localized_text.h"
+#include "engine/ui/selectable.h"
 #include "engine/world.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
@@ -32,7 +33,8 @@ void FanartsUiHandler::Show() {
   _showing = StartRoutine(ShowCurrentFanart());
 }
 
-void FanartsUiHandler::Step(int direction) {
+void FanartsUiHandler::Step(Direction direction) {
+  _direction = direction;
   int count = static_cast<int>(Fanarts().size());
   if (count == 0) return;
   _currentIndex = (_currentIndex + direction + count) % count;
@@ -67,6 +69,7 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   if (isThere) FitPicture(fanart->DownloadedSprite);
   SetShown(_leftArrow, true);
   SetShown(_rightArrow, true);
+  (_direction == Next ? _rightArrow : _leftArrow)->Get<Selectable>().Select();  // they had been away
 }
 
 // As large as its frame allows.
