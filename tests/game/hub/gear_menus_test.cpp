@@ -99,6 +99,7 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   EXPECT_EQ(Order(page), "MasterBoots MasterHat MasterCoat");  // worn, then locked pieces come last
   for (auto& gear : {worn, plain, kept}) TapGear(page, gear);
   TapButton("recycle");
+  EXPECT_EQ(Selected(), "okay");  // of the popup that counts the patches
   EXPECT_EQ(Order(page), "MasterCoat");
   EXPECT_FALSE(Wearer().IsGearEquipped(worn));
   EXPECT_EQ(Inventory().AmountOf("Patches"), 5);
