@@ -306,8 +306,9 @@ void PlayerEntity::PlayLootAnimation(const char* animation, const Clip& particle
                                      std::optional<School> tint) {
   _fighter->Animations->PlayAnimation(animation, "", true);
   if (!particle || tint == School::None) return;
-  Managers::Fx->InstantiateStaticParticleInWorldSpace({particle}, _fighter->BodySprite->Owner().Position(), 0,
-                                                      {.School = tint.value_or(School::None)});
+  // Its clips move it, from his feet upwards.
+  Managers::Fx->InstantiateStaticParticleInTransform({particle}, _fighter->Owner(),
+                                                     {.School = tint.value_or(School::None)});
 }
 void PlayerEntity::PlayInfusionAnimation(School school) {
   PlayLootAnimation("Float", _infusionFxParticle, school);
