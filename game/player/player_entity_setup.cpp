@@ -308,9 +308,9 @@ void PlayerEntity::PlayLootAnimation(const char* animation, const Clip& particle
                                      std::optional<School> tint) {
   _fighter->Animations->PlayAnimation(animation, "", true);
   if (!particle || tint == School::None) return;
-  const auto& body = _fighter->BodySprite->Owner();
-  Managers::Fx->InstantiateStaticParticleInWorldSpace({particle}, body.Position(), body.Rotation(),
-                                                      {.School = tint.value_or(School::None)});
+  // Its clips move it, from his feet upwards.
+  Managers::Fx->InstantiateStaticParticleInTransform({particle}, _fighter->Owner(),
+                                                     {.School = tint.value_or(School::None)});
 }
 void PlayerEntity::PlayInfusionAnimation(School school) {
   PlayLootAnimation("Float", _infusionFxParticle, school);
