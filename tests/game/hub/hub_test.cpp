@@ -1,7 +1,10 @@
 // The guild's kitchen: what greets the player, what holds him back, and what else is about.
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/animation/animator.h"
+#include "engine/app/state_report.h"
+#include "engine/log.h"
 #include "engine/world.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
