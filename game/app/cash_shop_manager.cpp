@@ -1,6 +1,6 @@
 #include "game/app/cash_shop_manager.h"
 
-#include <SDL.h>
+#include <SDL2/SDL.h>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
