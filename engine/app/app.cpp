@@ -1,6 +1,6 @@
 #include "engine/app/app.h"
 
-#include <SDL.h>
+#include <SDL2/SDL.h>
 #include <fmt/format.h>
 
 #include <chrono>

@@ -1,6 +1,6 @@
 #include "engine/input/control.h"
 
-#include <SDL_keyboard.h>
+#include <SDL2/SDL_keyboard.h>
 #include <fmt/format.h>
 
 #include "engine/enum_names.h"

@@ -50,7 +50,7 @@ void TellWatched() {
 
 void AdsManager::OnCreated() { Managers::Ads = this; }
 
-// ---- The service ----
+// The service.
 
 void AdsManager::InitializeAdsSdk(Action onInitialized) {
   if (_isInitialized || _isInitializing) return onInitialized();
@@ -94,7 +94,7 @@ Routine AdsManager::LoadNextAd() {
 bool AdsManager::CanGetAd() const { return _isInitialized && Service().IsRewardedReady(Unit()); }
 bool AdsManager::CanAccessAdButton() const { return HasAdRemoval() || CanGetAd(); }
 
-// ---- One ad ----
+// One ad.
 
 void AdsManager::ShowRewardedAd(const std::string& placement, Action onRewarded,
                                 Action onEndedWithoutReward) {

@@ -79,7 +79,7 @@ Parameters operator+(Parameters first, const Parameters& more) {
 
 }  // namespace
 
-// ---- Items ----
+// Items.
 
 void AnalyticsManager::OnItemAcquired(const AInventoryItemConfig& item, int amount,
                                       const std::string& origin) {
@@ -142,7 +142,7 @@ void AnalyticsManager::HasOpenedAppFromNotification(PushNotificationType type, P
                     {{"content", std::string(NameOf(type))}, {"content_type", std::string(NameOf(period))}});
 }
 
-// ---- Missions ----
+// Missions.
 
 void AnalyticsManager::OnDailyMissionComplete(GameMetricType metricType) {
   int season = Managers::Progression->CurrentBattlePass->Season();
@@ -158,7 +158,7 @@ void AnalyticsManager::OnBeginnerJourneyCompleted() {
   LogAttributionEvent(AttributionEvents::BeginnerJourneyFinished);
 }
 
-// ---- Runs ----
+// Runs.
 
 void AnalyticsManager::OnRunStarted() {
   const auto& character = *Managers::Progression->Guild->CurrentCharacter();

@@ -54,7 +54,7 @@ const char* Flag(bool isSet) { return isSet ? "1" : "0"; }
 
 void AnalyticsManager::OnCreated() { Managers::Analytics = this; }
 
-// ---- Beginning ----
+// Beginning.
 
 Routine AnalyticsManager::InitializeAnalyticsAsync() {
   if (_disableAnalytics) _isInitializationOver = true;
@@ -115,7 +115,7 @@ void AnalyticsManager::InitializeAttribution() {
                      .PreinstallFile = ""});
 }
 
-// ---- What is sent ----
+// What is sent.
 
 bool AnalyticsManager::MayTell() {
   return EnvUtils::IsProdOrOpenBetaAndNotInEditor() && Managers::Settings &&
@@ -150,7 +150,7 @@ void AnalyticsManager::DeleteUserData() {
   services.AdsConsent->SetUserConsent(false);
 }
 
-// ---- What is asked ----
+// What is asked.
 
 int AnalyticsManager::GetFountainsWithAdsAmount() const {
   return static_cast<int>(Services::Current().RemoteConfiguration->Int64("fountain_ads_amount"));

@@ -1,6 +1,6 @@
 #include "game/app/cash_shop_manager.h"
 
-#include <SDL.h>
+#include <SDL2/SDL.h>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
@@ -91,7 +91,7 @@ Ref<CashShopItemConfig> ItemOfProduct(const StoreProduct& product) {
 
 void CashShopManager::OnCreated() { Managers::CashShop = this; }
 
-// ---- What is remembered ----
+// What is remembered.
 
 void CashShopManager::Initialize(const SerializableCashShopState* saved) {
   _cashShopItems.Clear();
@@ -159,7 +159,7 @@ bool CashShopManager::HasPremiumMembership() const {
   return mechanic && mechanic->IsUnlocked();
 }
 
-// ---- Money ----
+// Money.
 
 std::optional<StoreProduct> CashShopManager::GetStoreProduct(const CashShopItemController& item) const {
   const auto& cost = item.GetCostConfig();
@@ -192,7 +192,7 @@ double CashShopManager::GetHighestPurchase() const {
   return highest;
 }
 
-// ---- The store ----
+// The store.
 
 void CashShopManager::InitializeStore() {
   if (CanMakePurchases() || !Store()) return;
@@ -249,7 +249,7 @@ void CashShopManager::OnPurchaseFailed(const StoreOrder& order, const std::strin
   if (auto item = ItemOfProduct(order.Cart.front())) EndPurchase(item->Id(), false);
 }
 
-// ---- What the store has sold ----
+// What the store has sold.
 
 // The player's for good: a new device, or a save that was lost, gets them back.
 void CashShopManager::OnPurchasesFetched(const std::vector<StoreOrder>& orders) {
@@ -361,7 +361,7 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
   });
 }
 
-// ---- Buying ----
+// Buying.
 
 void CashShopManager::InitiatePurchase(const Ref<CashShopItemConfig>& item,
                                        std::optional<Handler<bool>> onPurchaseProcessed) {
@@ -494,7 +494,7 @@ void CashShopManager::TellPurchased(const Ref<CashShopItemConfig>& item) {
   Save();
 }
 
-// ---- Days and popups ----
+// Days and popups.
 
 // Today's is in it.
 void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& item) {

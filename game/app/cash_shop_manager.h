@@ -68,7 +68,7 @@ class CashShopManager : public engine::Component {
   std::optional<bool> IsStoreInitialized() const { return _isStoreInitialized; }  // nothing: not yet
   bool CanMakePurchases() const { return _isStoreInitialized == true; }
 
-  // ---- Buying ----
+  // Buying.
 
   // In whatever way the item is paid for now. The answer comes once, and maybe much later; whoever is gone by
   // then isn't asked. Nothing happens while the same item is being paid for.
@@ -80,14 +80,14 @@ class CashShopManager : public engine::Component {
   bool ProcessPurchase(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost, int amount);
   void RestorePurchasedProducts(bool showsResult);
 
-  // ---- Days and popups ----
+  // Days and popups.
 
   void GrantActiveRecurringItemRewards();  // today's, of what pays every day
   void GrantInitialRecurringItemRewards(CashShopItemController& item);
   void PushPopupOfferIfAvailable();
   void SetAllProductsAsPushedAsPopup();
 
-  // ---- What there is ----
+  // What there is.
 
   ItemPtr GetItemController(const Ref<CashShopItemConfig>& item);
   const engine::OrderedMap<std::string, ItemPtr>& CashShopItems() const { return _cashShopItems; }

@@ -24,7 +24,7 @@ class LuiSlider;
 class CashShopUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _tabsView, _shopUnavailableMessage)
-  static constexpr int PacksTab = 1, CrystalsTab = 5;
+  static constexpr int CrystalsTab = 5;
   static CashShopUiHandler* InCurrentScene();  // null where nothing is sold
 
   const Ref<BasicLuiTabsView>& TabsView() const { return _tabsView; }

@@ -120,7 +120,7 @@ void CheatManager::OnCreated() {
     Destroy(Owner());
 }
 
-// ---- Further on in the game ----
+// Further on in the game.
 
 void CheatManager::SkipStep(const TrackersAndHiddenMissions& step) {
   const auto& progression = Progression();
@@ -205,7 +205,7 @@ void CheatManager::SkipToEndGame() {
   Managers::CashShop->SetAllProductsAsPushedAsPopup();
 }
 
-// ---- More of everything ----
+// More of everything.
 
 void CheatManager::DevCheatGetAllGears() {
   const auto& tables = *Managers::DataTables;
@@ -305,7 +305,7 @@ void CheatManager::EquipAndLevelUpGear() {
   }
 }
 
-// ---- Runs that nobody plays ----
+// Runs that nobody plays.
 
 void CheatManager::SimulateFailedRun(const RunComponentsConfig& runComponents, int corruptionLevel,
                                      int completionPercentage) {
@@ -328,7 +328,7 @@ void CheatManager::SimulateCompletedRun(const RunComponentsConfig& runComponents
   best = std::max(best, corruptionLevel);
 }
 
-// ---- Days of farm ----
+// Days of farm.
 
 void CheatManager::UpdateTotalDaysOfFarm() {
   totalDaysOfFarm = std::accumulate(daysOfFarmPerFractureLevel.begin(), daysOfFarmPerFractureLevel.end(), 0);
@@ -413,7 +413,7 @@ Routine CheatManager::SimulateFarm() {
   Managers::SaveManager->AllowSaving(SaveBlock::Simulation);
 }
 
-// ---- In a run ----
+// In a run.
 
 void CheatManager::SetTimescale(int timescale) {
   ResetTimescale();

@@ -41,7 +41,7 @@ class CheatManager : public engine::Component {
              SetTimescale, IncreaseTimescale, ResetTimescale, HealBackToFull, DoubleHp, DoubleDamage,
              ResetDamageAndHpBonuses)
 
-  // ---- Further on in the game ----
+  // Further on in the game.
 
   void SkipTutorial() { SkipStep(toSkipTutorial); }
   void SkipStep(const TrackersAndHiddenMissions& step);
@@ -50,7 +50,7 @@ class CheatManager : public engine::Component {
   void SkipReaperIntroduction(bool useLoots);
   void SkipToEndGame();
 
-  // ---- More of everything ----
+  // More of everything.
 
   void DevCheatGetAllGears();
   void DevCheatAllPets();
@@ -64,7 +64,7 @@ class CheatManager : public engine::Component {
   void OpenAvailableCapsules();
   void EquipAndLevelUpGear();
 
-  // ---- Runs that nobody plays ----
+  // Runs that nobody plays.
 
   void SimulateFailedRun(const RunComponentsConfig& runComponents, int corruptionLevel,
                          int completionPercentage);
@@ -76,7 +76,7 @@ class CheatManager : public engine::Component {
   void GenerateOneDayOfFarm(int ascensionLevel, int accumulatedFarmDays);
   void UpdateTotalDaysOfFarm();
 
-  // ---- In a run ----
+  // In a run.
 
   void SetTimescale(int timescale);
   void IncreaseTimescale();

@@ -81,7 +81,7 @@ const PushNotificationConfiguration& PushNotificationsManager::GetNotificationCo
   throw ArgumentOutOfRange("type", type, "has no configuration");
 }
 
-// ---- Scheduling ----
+// Scheduling.
 
 void PushNotificationsManager::ScheduleNotification(PushNotificationType type, PushReminderPeriod period,
                                                     DateTime fireTime) {
@@ -141,7 +141,7 @@ void PushNotificationsManager::CancelAllNotifications() {
   Managers::PlatformUtilities->CancelAllNotifications();
 }
 
-// ---- The phone ----
+// The phone.
 
 void PushNotificationsManager::RequestNotificationPermission() {
   auto& centre = *Services::Current().Notifications;
@@ -158,7 +158,7 @@ void PushNotificationsManager::CheckIfOpenedFromNotification() {
   }));
 }
 
-// ---- The settings ----
+// The settings.
 
 void PushNotificationPermissionUiHandler::OnStarted() {
   _toggle->InitializeToggleState(Managers::Settings->HasSpecificNotificationPermission(_type));

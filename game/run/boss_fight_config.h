@@ -68,7 +68,6 @@ class BossFightConfig : public engine::Asset {
 class BossConfigsByBiome : public engine::Asset {
  public:
   AUTHORED(engine::Asset, _bossFightConfigs)
-  const std::vector<Ref<BossFightConfig>>& BossFightConfigs() const { return _bossFightConfigs; }
   Ref<BossFightConfig> GetBossFightConfig(const Ref<RunBiomeConfig>& biome) const;  // none when there is none
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;

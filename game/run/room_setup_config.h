@@ -53,9 +53,6 @@ class RoomSetupConfig : public IdentifiedConfig {
   bool SkipRoomEntranceCutscene() const { return _hasRoomEntranceCutscene && _skipNormalRoomEntrance; }
   Ref<CutsceneConfig> GetCutsceneToPlay() const;  // none when there is none
   bool HasCutsceneWithOwnMusic() const;
-  const Ref<InventoryItemTrackerConfig>& HasSeenFirstTimeCutsceneTracker() const {
-    return _hasSeenFirstTimeCutsceneTracker;
-  }
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 

@@ -51,7 +51,7 @@ class RunManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _runEndUiUmc, _runBonusesConfig, _runModifiersConfig, _cantBeginMessage)
 
-  // ---- The run ----
+  // The run.
 
   // False when there can be no such run. Then nothing has changed, and nobody pays for it.
   bool StartRun(const RunComponentsConfig& config, const RunStart& start);
@@ -63,7 +63,7 @@ class RunManager : public engine::Component {
   bool IsResumingRun = false;  // until the saved room stands again
   bool IsLeavingRun = false;   // until the hub has let the player in
 
-  // ---- Its rooms, for whoever builds them ----
+  // Its rooms, for whoever builds them.
 
   void PreRoomInitialization();
   void OnRoomFinished();                          // the player has left it
@@ -72,7 +72,7 @@ class RunManager : public engine::Component {
   float RunTime() const;                          // seconds, in all: what is shown, saved and told
   virtual void ApplyPlayerRunModifierStatuses();  // once in a run
 
-  // ---- Its end ----
+  // Its end.
 
   void RunEndWin();
   // A revive that comes before the delay is over saves the run.
@@ -83,7 +83,7 @@ class RunManager : public engine::Component {
   void ValidateRunResult(bool waitBeforeLeavingScreen);
   void LeaveRunCleanup();  // of a run that isn't to be counted, too
 
-  // ---- What this run changes ----
+  // What this run changes.
 
   virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const { return _runBonusesConfig; }
   const Ref<game::RunModifiersConfig>& RunModifiersConfig() const { return _runModifiersConfig; }
@@ -106,7 +106,7 @@ class RunManager : public engine::Component {
   virtual float GetScaledEnemyHp(float baseHp, int level) const;
   virtual bool IsInFirstRoomOfSubArea() const;  // of the area's first one
 
-  // ---- Statistics ----
+  // Statistics.
 
   virtual void CountDamageToPlayer(const std::string& enemy, int damage);
   virtual void CountDamageByPlayer(const std::string& source, RunStatsDamageOriginType type, int damage);

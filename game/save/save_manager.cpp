@@ -114,7 +114,7 @@ void SaveManager::CountPlayTimeFrom(Duration playTime) {
   _countsPlayTimeFrom = std::exchange(_hasLoadedSaveFile, true) ? GameClock.now : 0;
 }
 
-// ---- Loading ----
+// Loading.
 
 Routine SaveManager::LoadSavedData() {
   auto choice = std::make_shared<Choice>();
@@ -276,7 +276,7 @@ void SaveManager::InitializeSaveDataAsNew() {
   ForgetAllRuns();
 }
 
-// ---- Saving ----
+// Saving.
 
 bool SaveManager::CanWriteFullSave() const {
   return FullSave && HasInitializedProgressionObjects && CanSaveCurrentRuntimeState();
@@ -363,7 +363,7 @@ void SaveManager::SaveBeforeLeaving() {
   FinishWriting();
 }
 
-// ---- The run that goes on ----
+// The run that goes on.
 
 namespace {
 
@@ -454,7 +454,7 @@ bool SaveManager::SaveFinishedRun() {
   return ticket.HasSucceeded();
 }
 
-// ---- Backups ----
+// Backups.
 
 Routine SaveManager::HasBackupSaveFile(std::function<void(bool)> notifyWhenDone,
                                        std::optional<std::string> backupVersion) {

@@ -41,7 +41,7 @@ class SaveManager : public engine::Component {
   SaveManager();
   ~SaveManager() override;
 
-  // ---- The full save ----
+  // The full save.
 
   std::unique_ptr<SerializableFullSaveState>
       FullSave;                   // null before it is loaded, and when it is a newer one
@@ -67,7 +67,7 @@ class SaveManager : public engine::Component {
   engine::Duration PlayTime() const;  // of unpaused game, in all
   void FinishWriting();               // waits for the disk
 
-  // ---- The run that goes on ----
+  // The run that goes on.
 
   void SaveOngoingRunState();
   // Only what has to be right if the game ends in this moment.
@@ -84,7 +84,7 @@ class SaveManager : public engine::Component {
   // either the run or what it has brought. False when that isn't on the disk yet: the next save tries again.
   bool SaveFinishedRun();
 
-  // ---- Backups, for the settings screen and support ----
+  // Backups, for the settings screen and support.
 
   // Of the last version but one when none is named.
   Routine HasBackupSaveFile(std::function<void(bool)> notifyWhenDone,

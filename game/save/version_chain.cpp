@@ -31,7 +31,7 @@ bool IsOneOf(const std::string_view (&ids)[N], std::string_view id) {
   return std::find(ids, ids + N, id) != ids + N;
 }
 
-// ---- Missions ----
+// Missions.
 
 constexpr Form Mission = Record<Int, Flag>;  // progress, rewards claimed
 constexpr Form Missions = DictionaryOf<Text, Mission>;
@@ -57,7 +57,7 @@ constexpr Form BeginnerJourneyStep = Record<DictionaryOf<Text, Int>, Flag>;
 constexpr Form BeginnerJourney =
     Record<Until<V3_1_0, Record<Int, ListOf<BeginnerJourneyStep>>>, Since<V4_0_0, Missions>>;
 
-// ---- Game modes ----
+// Game modes.
 
 constexpr Form Chapters = ListOf<ListOf<Mission>>;
 constexpr Form StoryMode =
@@ -84,7 +84,7 @@ void WatchedCutscenes(Step& step) {
 }
 constexpr Form Scenario = Until<V1_2_0, WatchedCutscenes>;
 
-// ---- Timed rewards ----
+// Timed rewards.
 
 constexpr Form DailyRewards = Record<Int, Flag, Long>;
 constexpr Form IdleRewards = Record<Long, Int, Long, DictionaryOf<Text, Long>>;
@@ -102,7 +102,7 @@ constexpr Form BattlePass =
     Record<Held<V1_2_0, V2_0_0, Int>, Until<V2_0_0, DictionaryOf<Text, FirstBattlePassLevel>>,
            Since<V2_1_0, Record<Season, ListOf<BattlePassLevel>>>>;
 
-// ---- Cash shop ----
+// Cash shop.
 
 // What the player had seen counts as shown when offers began to pop up.
 void SeenAndShown(Step& step) {
@@ -119,7 +119,7 @@ constexpr Form CashShop =
            Held<V2_0_0, V2_0_0, ListOf<ShopItem>>, Since<V2_0_0, ListOf<ShopItem>>,
            Since<V2_1_0, DictionaryOf<Text, ListOf<Long>>>, Since<V2_4_35, Optional<PopupOffers>>>;
 
-// ---- Upgrade trees ----
+// Upgrade trees.
 
 constexpr Form Affixes = Record<Until<V1_2_0, Int>, ListOf<Text>>;
 constexpr Form SkillTree = ListOf<Text>;
@@ -140,7 +140,7 @@ void ExplorationUpgrade(Step& step) {
 }
 constexpr Form Exploration = Record<Until<V1_2_0, Int>, ListOf<ExplorationUpgrade>>;
 
-// ---- Progression ----
+// Progression.
 
 void CurrentCharacter(Step& step) {
   auto id = step.Copy<std::string>();
@@ -164,7 +164,7 @@ void UnlockableMechanic(Step& step) {
   step.Found.Set(key + "_hasUnlockCutsceneBeenWatched", isCutsceneWatched);
 }
 
-// ---- Inventory and gear ----
+// Inventory and gear.
 
 void CountCharacterScrolls(Step& step, std::string_view id, int32_t amount) {
   if (step.From == V3_1_0 && id == "d464c211-d8ad-4c9e-9171-ebe53a32c587")
@@ -239,7 +239,7 @@ void InventoryAndGear(Step& step) {
   if (isPresent) Record<ListOf<Gear>, Since<V4_2_0, Record<DictionaryOf<Text, Int>, Text>>>(step);
 }
 
-// ---- Characters and pets ----
+// Characters and pets.
 
 // The star level, then, until 3.1.0, the level within it. Each character, and each pet, leaves
 // its fact under a key of its own.
@@ -289,7 +289,7 @@ constexpr Form Pets =
 
 constexpr Form Loadouts = ListOf<Record<Text, Text, ListOf<Text>, ListOf<Text>>>;
 
-// ---- The whole save ----
+// The whole save.
 
 // clang-format off
 constexpr Form Records = Record<

@@ -1,7 +1,7 @@
 // However the game ends or is left, its own hooks run first, and while everything they need exists.
 #include "engine/app/app.h"
 
-#include <SDL.h>
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include <csignal>

@@ -1,7 +1,7 @@
 // From what devices say to what actions tell: nothing that is held may stick, and no short tap may be lost.
 #include "engine/input/input.h"
 
-#include <SDL.h>
+#include <SDL2/SDL.h>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <unistd.h>

@@ -107,7 +107,7 @@ Routine HalcyonServicesManager::InitializeHalcyonServices() {
   Log::Info("Halcyon game service initialization completed");
 }
 
-// ---- Signing in ----
+// Signing in.
 
 Routine HalcyonServicesManager::SignIn(Action start) {
   _lastSignInResult.reset();
@@ -197,7 +197,7 @@ void HalcyonServicesManager::ShowNewNotifications() {
   });
 }
 
-// ---- Copies of saves ----
+// Copies of saves.
 
 void HalcyonServicesManager::GetRemoteSaveFile(const std::string& saveFileName, OnLoaded onLoaded) {
   if (!IsAuthenticated()) return onLoaded({});

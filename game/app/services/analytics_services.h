@@ -82,7 +82,6 @@ class ICloudMessaging {
   virtual void Initialize() = 0;
 
   engine::SafeAction<const std::string&> MessageReceived;  // with its sender
-  engine::SafeAction<> TokenReceived;
 };
 
 }  // namespace game

@@ -1,5 +1,5 @@
 // A desktop has no store, no notifications and no game services of its own: these say so, and remember.
-#include <SDL.h>
+#include <SDL2/SDL.h>
 #include <fmt/format.h>
 
 #include <algorithm>

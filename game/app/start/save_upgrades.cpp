@@ -33,7 +33,7 @@ using namespace engine;
 
 namespace {
 
-// ---- What the upgrade of the file has left ----
+// What the upgrade of the file has left.
 
 const Facts& AllFacts() { return Managers::SaveManager->VersionUpgradeExtraData; }
 
@@ -54,7 +54,7 @@ void ForEachFact(std::string_view keyPart, const Visitor& visit) {
     if (key.find(keyPart) != key.npos) visit(key, std::get<T>(fact));
 }
 
-// ---- What the player has ----
+// What the player has.
 
 InventoryController& Inventory() { return *Managers::Progression->Inventory; }
 
@@ -132,7 +132,7 @@ void StartScreenManager::Update_1_4_0_SaveData() {
   }
 }
 
-// ---- 2.0.0: other resources, and gear that began anew ----
+// 2.0.0: other resources, and gear that began anew.
 
 namespace {
 
@@ -231,7 +231,7 @@ void StartScreenManager::Update_2_3_0_SaveData() {
   }
 }
 
-// ---- 2.4.30 and 2.4.35: what pays every day has moved, and was paid for ----
+// 2.4.30 and 2.4.35: what pays every day has moved, and was paid for.
 
 namespace {
 
@@ -269,7 +269,7 @@ void StartScreenManager::Update_2_4_35_SaveData() {
   if (days < period) RestartPack(old, now.AddDays(days - period));
 }
 
-// ---- 3.1.0: the player's own level, and other prices ----
+// 3.1.0: the player's own level, and other prices.
 
 namespace {
 
@@ -360,7 +360,7 @@ void StartScreenManager::Update_3_1_0_SaveData() {
   ForgetNewProducts();
 }
 
-// ---- 4.1.0: levels belong to the places of gear and pets ----
+// 4.1.0: levels belong to the places of gear and pets.
 
 namespace {
 

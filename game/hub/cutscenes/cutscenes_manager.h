@@ -95,7 +95,6 @@ class CutscenesManager : public engine::Component {
   Routine OnCutsceneStart(Ref<CutsceneConfig> cutscene);
   Routine OnCutsceneEnd(Ref<CutsceneConfig> cutscene);
   void StopMovements();
-  void GiveInputsBack();
 
   Routine MoveActorToWaypoints(CutsceneActor actor, std::vector<Vec2> waypoints, float speed,
                                float endStoppingDistance);

@@ -4,9 +4,9 @@
 #include <functional>
 #include <set>
 
-#include "engine/clock.h"
 #include "engine/ordered_map.h"
 #include "game/core/chance/random_picks.h"
+#include "tests/game/core/test_date.h"
 
 using namespace game;
 using engine::Random;
@@ -57,11 +57,10 @@ TEST(DeterministicRandom, LeavesTheGlobalGeneratorAtItsBeginningAndThenToTheCloc
   int global = Random::Range(0, 1000);
   EXPECT_EQ(Dice.RandomRange(0, 1000), global);
 
-  engine::GameClock.localNow = [] { return engine::DateTime(2024, 5, 8); };
+  TestDate date;
   Dice.RandomRange(0, 1000);
-  engine::GameClock.localNow = nullptr;
   auto left = Random::CurrentState();
-  Random::Seed(static_cast<int>(engine::DateTime(2024, 5, 8).Ticks()));
+  Random::Seed(static_cast<int>(date.now.Ticks()));
   EXPECT_EQ(left, Random::CurrentState());
 }
 
@@ -103,8 +102,14 @@ TEST(RandomPicks, TakeTheirExactNumberOfDraws) {
       {"shuffled none", 0, [&] { EXPECT_THAT(Shuffled(none, &Dice), ElementsAre()); }},
       {"shuffled five", 5, [&] { EXPECT_THAT(Shuffled(five, &Dice), UnorderedElementsAre(1, 2, 3, 4, 5)); }},
       {"shuffle five", 5, [&] { Shuffle(five, &Dice); }},
-      {"between equal ends", 1, [&] { EXPECT_EQ((MinMaxValue{3, 3}).RandomInBetween(&Dice), 3); }},
-      {"up to the end", 1, [&] { EXPECT_GT((MinMaxValue{5, INT_MAX}).RandomInBetween(&Dice), 5); }},
+      {"between equal ends", 1,
+       [&] {
+         EXPECT_EQ((MinMaxValue{3, 3}).RandomInBetween(&Dice), 3);
+       }},
+      {"up to the end", 1,
+       [&] {
+         EXPECT_GT((MinMaxValue{5, INT_MAX}).RandomInBetween(&Dice), 5);
+       }},
   };
   for (auto& [operation, draws, run] : cases) {
     Dice.Initialize(42);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/clock.h"
+#include "tests/game/core/test_date.h"
 
 using namespace game::TimeUtils;
 
@@ -35,8 +35,7 @@ TEST(TimeUtils, DaysAndWeeksBeginAtFour) {
 }
 
 TEST(TimeUtils, KnowsWhetherAResetHasPassed) {
-  DateTime now;
-  engine::GameClock.localNow = [&now] { return now; };
+  game::TestDate date;
   struct {
     const char *time, *now;
     bool daily, weekly;
@@ -49,11 +48,10 @@ TEST(TimeUtils, KnowsWhetherAResetHasPassed) {
       {"2024-05-09 12:00", "2024-05-08 12:00", false, false},
   };
   for (auto& [time, nowText, daily, weekly] : cases) {
-    now = DateTime::Parse(nowText);
+    date.now = DateTime::Parse(nowText);
     EXPECT_EQ(WasBeforeDailyReset(DateTime::Parse(time)), daily) << time;
     EXPECT_EQ(WasBeforeWeeklyReset(DateTime::Parse(time)), weekly) << time;
   }
-  engine::GameClock.localNow = nullptr;
 }
 
 TEST(TimeUtils, ShowsTimersWithoutDays) {

@@ -361,7 +361,8 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
   auto brood = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnFighterStatusEffect",
       "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1, "_spawnType": "FighterSchool",
       "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
-  auto& mother = AddCaster(R"({"type": "SpawnFighterCombatEffect", "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1,
+  auto& mother =
+      AddCaster(R"({"type": "SpawnFighterCombatEffect", "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1,
       "_spawnSchool": "Any", "_maxSpawnDelay": 0,
       "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
   auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };

@@ -1,12 +1,15 @@
 // The guild's kitchen: what greets the player, what holds him back, and what else is about.
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/animation/animator.h"
+#include "engine/app/state_report.h"
+#include "engine/log.h"
 #include "engine/world.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/fighters/pet_entity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
+#include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/hall/hub_interactables.h"
 #include "game/hub/hall/hub_one_time_gift.h"

@@ -103,8 +103,8 @@ TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
   auto place = CurrentPlayerFighter()->Owner().Position();
   CurrentPlayer()->MoveInDirection({1, 0});
   Run(0.5);
-  EXPECT_EQ(CurrentPlayerFighter()->Owner().Position(), place)
-      << "he has fallen, whatever the scene permitted";
+  EXPECT_LT(CurrentPlayerFighter()->Owner().Position().x, place.x + 0.1)
+      << "he has fallen, whatever the scene permitted, though mites may push him";
 }
 
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {

@@ -11,7 +11,7 @@
 #include <fstream>
 #include <new>
 
-#include "engine/clock.h"
+#include "tests/game/core/test_date.h"
 
 namespace game {
 namespace {
@@ -132,15 +132,13 @@ TEST_F(SaveFolderTest, ARunThatCantBeCountedYetComesBack) {
 
 TEST_F(SaveFolderTest, TheNewestThreeDamagedSavesStay) {
   SaveFolder folder(path, names);
-  engine::DateTime now(2024, 5, 8);
-  engine::GameClock.localNow = [&] { return now; };
+  TestDate date;
   for (int i = 0; i < 5; ++i) {
-    now = now + engine::Duration::OfMinutes(1);
+    date.now = date.now + engine::Duration::OfMinutes(1);
     folder.Write(folder.Save(), {static_cast<uint8_t>(i)}, {});
     folder.SetSaveAside();
   }
   folder.Finish();
-  engine::GameClock.localNow = nullptr;
 
   std::vector<fs::path> kept;
   for (const auto& file : fs::directory_iterator(path))

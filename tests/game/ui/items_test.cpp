@@ -97,7 +97,7 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
   };
   for (auto [state, shown] :
        {Case{RewardState::Locked, "rarity amount lock 5"},
-        Case{RewardState::Claimable, "rarity amount lit 5"},
+        Case{RewardState::Claimable, "lit rarity amount 5"},
         Case{RewardState::Claimed, "rarity amount check 5"}, Case{RewardState::Display, "rarity amount 5"}}) {
     tile.InitializeWithReward(
         {soap, 5}, state, [](auto&) {}, true);

@@ -1,4 +1,7 @@
 // What scrolls, with fingers and with gamepads.
+#include <nlohmann/json.hpp>
+
+#include "engine/app/state_report.h"
 #include "engine/template.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
