@@ -11,6 +11,7 @@
 #include "engine/template.h"
 #include "game/app/analytics_manager.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/complete_data_table.h"
@@ -104,7 +105,7 @@ GearModels GearSystemController::Obtainable(const GearModels& models) const {
   auto sets = GetObtainableGearSets();
   GearModels obtainable;
   std::ranges::copy_if(models, std::back_inserter(obtainable),
-                       [&](const auto& model) { return model->Set && std::ranges::count(sets, model->Set); });
+                       [&](const auto& model) { return model->Set && Contains(sets, model->Set); });
   return obtainable;
 }
 
@@ -252,11 +253,11 @@ bool GearSystemController::CanGive(const GearCapsuleConfig& capsule) const {
 GearModels GearSystemController::ModelsIn(const GearCapsuleConfig& capsule, RarityBaseEnum rarity) const {
   GearModels valid;
   for (const auto& model : Managers::DataTables->Gears->Data())
-    if (model && std::ranges::count(model->ValidRarities, rarity)) valid.push_back(model);
+    if (model && Contains(model->ValidRarities, rarity)) valid.push_back(model);
   GearModels wanted;
   if (capsule.OverrideObtainableGearSets())
     std::ranges::copy_if(valid, std::back_inserter(wanted), [&](const auto& model) {
-      return std::ranges::count(capsule.ObtainableGearSets(), model->Set) > 0;
+      return Contains(capsule.ObtainableGearSets(), model->Set);
     });
   else
     wanted = Obtainable(valid);

@@ -3,6 +3,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_entity.h"
@@ -223,7 +224,7 @@ void FightBossRoomController::KillSummons() {
 
 void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
   for (const auto& boss : std::vector(_bosses)) {
-    if (IsDown(boss) || std::ranges::count(_pausedBosses, boss, &PausedBoss::Boss) > 0) continue;
+    if (IsDown(boss) || Contains(_pausedBosses, boss, &PausedBoss::Boss)) continue;
     auto& fighter = *boss->Fighter;
     boss->SetAggro(false);
     if (fighter.Statuses) fighter.Statuses->RemoveAllDebuffs();
