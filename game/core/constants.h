@@ -14,9 +14,10 @@ enum class School;
 // Numbers, colours and icons that the whole game shares.
 namespace game::Constants {
 
-// What content is balanced by: no rule reads these.
+// No rule reads these two: how enemies' health grows is listed in the blueprint of a run.
 constexpr float ENEMY_HP_PERCENTAGE_BASE_INCREASE = 40;
 constexpr float ENEMY_HP_PERCENTAGE_DECAY_PER_LEVEL = 3;
+
 constexpr int ENEMY_VERY_SMALL_DAMAGE = 14;
 constexpr int ENEMY_SMALL_DAMAGE = 17;
 constexpr int ENEMY_MEDIUM_DAMAGE = 20;
