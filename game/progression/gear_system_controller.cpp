@@ -25,6 +25,7 @@
 #include "game/progression/progression_state.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/items/gear_list.h"
 
 namespace game {
 
@@ -119,8 +120,10 @@ Ref<InventoryItemGearConfig> GearSystemController::DrawByPreference(const GearMo
 
 // Merging.
 
-// Three of the same rarity, set and place make one of the next rarity.
+// Some of the same rarity, set and place make one of the next rarity.
 namespace {
+constexpr size_t Needed = BlacksmithUtils::MERGE_AMOUNT_REQUIRED;
+
 using KindToMerge = std::array<ObjectId, 3>;
 std::optional<KindToMerge> KindOf(const InventoryItemGearController& gear) {
   auto rarity = gear.GearRarity();
@@ -139,15 +142,15 @@ std::vector<std::vector<GearPtr>> GearSystemController::GroupsToMerge() const {
     if (isNew) groups.emplace_back();
     groups[place->second].push_back(gear);
   }
-  std::erase_if(groups, [](const auto& group) { return group.size() < 3; });
+  std::erase_if(groups, [](const auto& group) { return group.size() < Needed; });
   return groups;
 }
 
 bool GearSystemController::HasMergeableGears() const {
-  std::map<KindToMerge, int> amounts;
+  std::map<KindToMerge, size_t> amounts;
   return std::ranges::any_of(Gears, [&](const auto& owned) {
     auto kind = KindOf(*owned.second);
-    return kind && ++amounts[*kind] == 3;
+    return kind && ++amounts[*kind] == Needed;
   });
 }
 
@@ -164,11 +167,10 @@ void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResu
     hasMerged = false;
     for (const auto& group : GroupsToMerge()) {
       if (OrderOf(group.front()->Rarity()) > OrderOf(maxRarity)) continue;
-      for (size_t first = 0; first + 2 < group.size(); first += 3) {
+      for (size_t first = 0; first + Needed <= group.size(); first += Needed) {
         if (!group[first]->ImproveRarity()) return;
         merged.push_back(group[first]);
-        UnequipAndDestroyGear(group[first + 1]);
-        UnequipAndDestroyGear(group[first + 2]);
+        for (size_t i = 1; i < Needed; ++i) UnequipAndDestroyGear(group[first + i]);
         hasMerged = true;
       }
     }
