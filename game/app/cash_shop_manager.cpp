@@ -20,6 +20,7 @@
 #include "game/app/env.h"
 #include "game/app/offers/offer_popups.h"
 #include "game/app/services/services.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/data_tables_manager.h"
@@ -316,7 +317,7 @@ bool CashShopManager::GrantOrder(const StoreOrder& order) {
       auto item = ItemOfProduct(product);
       if (!item) continue;
       Log::Info("Processing valid purchase with definition ID : " + product.Id);
-      if (std::ranges::count(_purchasesUnderWay, item->Id()))
+      if (Contains(_purchasesUnderWay, item->Id()))
         Guarded(this, "reporting a purchase", [&] {
           Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
                                                  order.TransactionId, product.StoreId);
@@ -366,7 +367,7 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
 void CashShopManager::InitiatePurchase(const Ref<CashShopItemConfig>& item,
                                        std::optional<Handler<bool>> onPurchaseProcessed) {
   auto controller = GetItemController(item);
-  if (std::ranges::count(_purchasesUnderWay, item->Id())) {
+  if (Contains(_purchasesUnderWay, item->Id())) {
     constexpr double DoubleTap = 1;  // seconds
     bool isPaid = controller->GetCostConfig().PurchaseMethod() == PurchaseMethod::RealCurrency;
     if (isPaid && GameClock.realNow > _askedForPayment + DoubleTap)

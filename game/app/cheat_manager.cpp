@@ -11,6 +11,7 @@
 #include "engine/world.h"
 #include "game/app/cash_shop_manager.h"
 #include "game/app/env.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/core/time/time_scale_manager.h"
@@ -129,7 +130,7 @@ void CheatManager::SkipStep(const TrackersAndHiddenMissions& step) {
     if (auto scene = progression.Inventory->GetCutsceneUnlocker(tracker->Id())) scene->WatchedCutscene();
   }
   for (const auto& mission : progression.HiddenMissions->Missions)
-    if (std::ranges::count(step.hiddenMissions, mission->Id(), [](const auto& done) { return done->Id(); }))
+    if (Contains(step.hiddenMissions, mission->Id(), [](const auto& done) { return done->Id(); }))
       mission->DevCheatValidateAndClaimRewards(false);
   if (step.skipBeginnerJourney)
     progression.BeginnerJourney->DevCheatCompleteUpToStep(step.beginnerJourneyStepIndex);
@@ -211,7 +212,7 @@ void CheatManager::DevCheatGetAllGears() {
   const auto& tables = *Managers::DataTables;
   for (const auto& gear : tables.Gears->Data())
     for (const auto& rarity : tables.GearRarities->Data())
-      if (std::ranges::count(gear->ValidRarities, rarity->Rarity)) Progression().Gear->LootGear(rarity, gear);
+      if (Contains(gear->ValidRarities, rarity->Rarity)) Progression().Gear->LootGear(rarity, gear);
 }
 
 void CheatManager::DevCheatAllPets() {

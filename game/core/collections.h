@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
 #include <type_traits>
 #include <vector>
@@ -17,9 +18,10 @@ Value GetValueOrDefault(const engine::OrderedMap<Key, Value>& map, const std::ty
   return value ? *value : fallback;
 }
 
-template <std::ranges::input_range Elements, class Element>
-bool Contains(const Elements& elements, const Element& element) {
-  return std::ranges::find(elements, element) != std::ranges::end(elements);
+// Or one whose projection is the element: Contains(configs, id, &Config::Id).
+template <std::ranges::input_range Elements, class Element, class Projection = std::identity>
+bool Contains(const Elements& elements, const Element& element, Projection projection = {}) {
+  return std::ranges::find(elements, element, projection) != std::ranges::end(elements);
 }
 
 // The place of the first or last element that matches, or -1.

@@ -14,8 +14,10 @@ enum class School;
 // Numbers, colours and icons that the whole game shares.
 namespace game::Constants {
 
+// No rule reads these two: how enemies' health grows is listed in the blueprint of a run.
 constexpr float ENEMY_HP_PERCENTAGE_BASE_INCREASE = 40;
 constexpr float ENEMY_HP_PERCENTAGE_DECAY_PER_LEVEL = 3;
+
 constexpr int ENEMY_VERY_SMALL_DAMAGE = 14;
 constexpr int ENEMY_SMALL_DAMAGE = 17;
 constexpr int ENEMY_MEDIUM_DAMAGE = 20;
@@ -26,7 +28,8 @@ constexpr float PLAYER_SKILL_DAMAGE_PERCENTAGE_INCREASE_PER_LEVEL = 30;
 constexpr float PLAYER_AFFIX_DAMAGE_PERCENTAGE_INCREASE_PER_LEVEL = 30;
 constexpr float PLAYER_SKILL_SCALING_AFFIX_PERCENTAGE_INCREASE_PER_LEVEL = 10;
 constexpr float PET_FLAT_INCREASE_PER_LEVEL = 16.666666f;
-constexpr int MAX_AFFIX_SLOTS = 3;
+
+constexpr int MAX_AFFIX_SLOTS = 3;  // of one skill
 
 int UpgradeCost(int index);  // stays at its last step
 

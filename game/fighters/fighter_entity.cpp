@@ -7,6 +7,7 @@
 #include "game/combat/color_themes.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
@@ -47,8 +48,7 @@ FighterAttributesHandler::Bonuses AscensionBonuses(EnemyShieldCategory shieldCat
     bonuses[AttributeTypeBaseEnum::InitialShield] =
         ascension.GetEnemyShieldBonus(ascensionLevel, shieldCategory);
   }
-  if (Managers::Run &&
-      std::ranges::count(Managers::Run->ActiveRunModifiers(), RunModifierType::MoreShieldEnemies))
+  if (Managers::Run && Contains(Managers::Run->ActiveRunModifiers(), RunModifierType::MoreShieldEnemies))
     bonuses[AttributeTypeBaseEnum::InitialShield] += Managers::Run->AdditionalShieldBonus(shieldCategory);
   return bonuses;
 }

@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/run/run_manager.h"
@@ -218,8 +219,7 @@ void FighterStatusesHandler::RemoveAllStatuses() {
 void FighterStatusesHandler::RemoveAllDebuffs() {
   RemoveStatuses([](const StatusContext& context) {
     const auto& harms = context.Status->StatusHarmTypes();
-    return std::ranges::count(harms, FighterHarmType::Hit) ||
-           std::ranges::count(harms, FighterHarmType::Damage);
+    return Contains(harms, FighterHarmType::Hit) || Contains(harms, FighterHarmType::Damage);
   });
 }
 

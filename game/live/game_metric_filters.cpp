@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "game/combat/rarity.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/fighters/enemies/enemy_config.h"
@@ -32,10 +33,6 @@ using namespace engine;
 
 namespace {
 
-template <class Value>
-bool Has(const std::vector<Value>& valid, const Value& value) {
-  return std::ranges::find(valid, value) != valid.end();
-}
 template <class Config>
 bool HasId(const std::vector<Ref<Config>>& valid, const std::string& id) {
   return std::ranges::any_of(valid, [&](const auto& config) { return config->Id() == id; });
@@ -116,8 +113,8 @@ class EnemyKilledSpecificationsFilter : public SpecificationsFilter<EnemyKilledG
   bool Passes(const EnemyKilledGameMetricSpecifications& kill) const override {
     const auto& archetype = kill.EnemyArchetype;
     return (!filterEnemy || HasId(validEnemies, kill.EnemyConfig->Id())) &&
-           (!filterArchetype || Has(validArchetypes, archetype)) &&
-           (!filterSchool || Has(validSchools, kill.EnemyConfig->School())) &&
+           (!filterArchetype || Contains(validArchetypes, archetype)) &&
+           (!filterSchool || Contains(validSchools, kill.EnemyConfig->School())) &&
            (!filterBoss || shouldBeABoss == (archetype && archetype->EnemyType() == EnemyType::Boss));
   }
 };
@@ -162,7 +159,7 @@ class ObtainedResourceSpecificationsFilter
 
   bool Passes(const ObtainedResourceMetricSpecifications& obtained) const override {
     return (!filterResource || HasId(validResources, obtained.Resource.Id())) &&
-           (!filterInventoryType || Has(validInventoryTypes, obtained.InventoryType));
+           (!filterInventoryType || Contains(validInventoryTypes, obtained.InventoryType));
   }
   static bool IsOwnedTracker(const Ref<AInventoryItemConfig>& item) {
     return item->TechnicalItemType() == TechnicalInventoryItemType::Tracker &&
@@ -185,8 +182,8 @@ class EquippedAffixSpecificationsFilter : public SpecificationsFilter<EquippedAf
 
   bool Passes(const EquippedAffixGameMetricSpecifications& equipped) const override {
     const AffixContext& affix = equipped.EquippedAffix;
-    return (!filterSchool || Has(validSchools, affix.AffixConfig->School())) &&
-           (!filterRarity || Has(validRarities, affix.Rarity()));
+    return (!filterSchool || Contains(validSchools, affix.AffixConfig->School())) &&
+           (!filterRarity || Contains(validRarities, affix.Rarity()));
   }
 };
 REGISTER_TYPE(EquippedAffixSpecificationsFilter);
@@ -203,7 +200,7 @@ class EquippedSkillSpecificationsFilter : public SpecificationsFilter<EquippedSk
   std::vector<RarityBaseEnum> validRarities;
 
   bool Passes(const EquippedSkillGameMetricSpecifications& equipped) const override {
-    return !filterRarity || Has(validRarities, equipped.EquippedSkill.Rarity());
+    return !filterRarity || Contains(validRarities, equipped.EquippedSkill.Rarity());
   }
 };
 REGISTER_TYPE(EquippedSkillSpecificationsFilter);
@@ -221,7 +218,7 @@ class UsedAttributePillarSpecificationsFilter
   std::vector<School> validSchools;
 
   bool Passes(const UsedAttributePillarGameMetricSpecifications& pillar) const override {
-    return !filterSchool || Has(validSchools, pillar.SelectedSchool);
+    return !filterSchool || Contains(validSchools, pillar.SelectedSchool);
   }
 };
 REGISTER_TYPE(UsedAttributePillarSpecificationsFilter);
@@ -256,7 +253,7 @@ class OpenCapsuleSpecificationsFilter : public SpecificationsFilter<OpenCapsuleM
   std::vector<RarityBaseEnum> validRarities;
 
   bool Passes(const OpenCapsuleMetricSpecifications& opened) const override {
-    return !filterRarity || Has(validRarities, opened.CapsuleConfig->Rarity());
+    return !filterRarity || Contains(validRarities, opened.CapsuleConfig->Rarity());
   }
 };
 REGISTER_TYPE(OpenCapsuleSpecificationsFilter);
@@ -292,7 +289,7 @@ class PetStarUpSpecificationsFilter : public SpecificationsFilter<PetStarUpGameM
   std::vector<Ref<BattlePetConfig>> validPets;
 
   bool Passes(const PetStarUpGameMetricSpecifications& starUp) const override {
-    return !filterPet || Has(validPets, starUp.Pet.Config());
+    return !filterPet || Contains(validPets, starUp.Pet.Config());
   }
 };
 REGISTER_TYPE(PetStarUpSpecificationsFilter);
@@ -475,10 +472,10 @@ GameMetricFilterPtr NewFilterFor(GameMetricType type) {
 bool GameMetricContextFilter::Validates(const GameMetricContext* context) const {
   if (!context) return !NeedsRun();
   return (!filterClass || (context->Character && HasId(validClasses, context->Character->Id()))) &&
-         (!filterAreaIndex || Has(validAreaIndexes, context->AreaIndex)) &&
+         (!filterAreaIndex || Contains(validAreaIndexes, context->AreaIndex)) &&
          (!filterRandomSeed || context->RandomSeed == shouldSeedBeRandom) &&
          (!filterAscensionLevel || context->AscensionLevel >= minAscensionLevel) &&
-         (!filterGameMode || Has(validGameModes, context->GameMode)) &&
+         (!filterGameMode || Contains(validGameModes, context->GameMode)) &&
          (!filterRunSpecifics ||
           (context->SpecificConfig && HasId(validRunSpecifics, context->SpecificConfig->Id()))) &&
          (!filterPlayerSequence || IsPlayerSequenceValid());

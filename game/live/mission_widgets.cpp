@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/live/beginner_journey_controller.h"
 #include "game/live/periodic_missions_controller.h"
@@ -102,8 +103,7 @@ void MissionsContainerUiHandler::Initialize(Missions missions, const MissionUiHa
   auto rows = UiUtils::EnsureChildrenElementsAmount<MissionUiHandler>(*parent, missionUiHandlerReference,
                                                                       static_cast<int>(missions.size()));
   for (size_t i = 0; i < rows.size(); ++i)
-    rows[i]->Initialize(missions[i], onClaim, std::ranges::count(highlightedIds, missions[i]->Id()) > 0,
-                        true);
+    rows[i]->Initialize(missions[i], onClaim, Contains(highlightedIds, missions[i]->Id()), true);
   _rows.assign(rows.begin(), rows.end());
 }
 

@@ -6,6 +6,7 @@
 #include "engine/enum_names.h"
 #include "engine/template.h"
 #include "game/app/analytics_manager.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
 #include "game/live/period_config.h"
@@ -103,7 +104,7 @@ std::string PeriodicMissionsController::AnalyticsOrigin() const {
 
 void PeriodicMissionsController::ClaimMissionReward(MissionPtr mission) {
   if (!mission->CanRewardsBeClaimed()) return;
-  bool isReward = std::ranges::count(RewardMissions, mission->Id(), &MissionController::Id);
+  bool isReward = Contains(RewardMissions, mission->Id(), &MissionController::Id);
   if (!isReward && RefreshIfNecessary()) return;  // yesterday's marks don't lead to today's rewards
   mission->ClaimRewards(AnalyticsOrigin(), isReward, true);
   if (!isReward) {

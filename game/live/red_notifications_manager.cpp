@@ -6,6 +6,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/app/cash_shop_manager.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/data_tables_manager.h"
@@ -84,7 +85,7 @@ bool CanEquipGear() {
   auto empty = character.Config->AvailableGearSlots;
   for (const auto& gear : character.EquippedGears()) std::erase(empty, gear->Slot());
   return !empty.empty() && std::ranges::any_of(Managers::Progression->Gear->Gears, [&](const auto& owned) {
-    return std::ranges::count(empty, owned.second->Slot()) > 0;
+    return Contains(empty, owned.second->Slot());
   });
 }
 

@@ -5,6 +5,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/app/settings.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/live/run_completion.h"
@@ -149,8 +150,7 @@ bool StoryModeController::IsActUnlocked(const StoryModeActConfig& act, StoryDiff
 Ref<StoryModeActConfig> StoryModeController::GetActForChapter(const StoryModeChapterController& chapter,
                                                               StoryDifficultyMode mode) const {
   for (const auto& act : Config->Acts)
-    if (std::ranges::count(OfMode(*act, mode), chapter.Config->Index, &StoryModeChapterConfig::Index))
-      return act;
+    if (Contains(OfMode(*act, mode), chapter.Config->Index, &StoryModeChapterConfig::Index)) return act;
   throw OperationInvalid("No act has the chapter " + chapter.Config->AssetName());
 }
 

@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "game/app/analytics_manager.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/pets_and_trees/global_upgrade_configs.h"
 #include "game/progression/inventory_controller.h"
@@ -51,7 +52,7 @@ std::vector<const PurchasableUpgrade*> TechTreeController::AllUpgrades() const {
 }
 
 bool TechTreeController::IsPurchased(const PurchasableUpgrade& upgrade) const {
-  return std::ranges::count(PurchasedUpgrades, upgrade.Id) > 0;
+  return Contains(PurchasedUpgrades, upgrade.Id);
 }
 
 int TechTreeController::GetCurrentStepIndex() const {
@@ -69,8 +70,7 @@ const UpgradeStepConfig* TechTreeController::CurrentStepConfig() const {
 
 bool TechTreeController::CanUpgradeBePurchased(const PurchasableUpgrade& upgrade) const {
   const auto* step = CurrentStepConfig();
-  return step && std::ranges::count(step->Upgrades, upgrade.Id, &PurchasableUpgrade::Id) &&
-         !IsPurchased(upgrade);
+  return step && Contains(step->Upgrades, upgrade.Id, &PurchasableUpgrade::Id) && !IsPurchased(upgrade);
 }
 
 UpgradeStatus TechTreeController::GetUpgradeStatus(const PurchasableUpgrade& upgrade) const {
@@ -110,7 +110,7 @@ std::vector<Ref<AffixConfig>> AffixesProgressionConfig::GetSchoolsAffixes(
     const std::vector<School>& schools) const {
   std::vector<Ref<AffixConfig>> affixes;
   for (const auto& entry : _affixesBySchools)
-    if (std::ranges::count(schools, entry.School))
+    if (Contains(schools, entry.School))
       affixes.insert(affixes.end(), entry.Affixes.begin(), entry.Affixes.end());
   return affixes;
 }

@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "game/app/cash_shop_item_config.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/unlockable_mechanic_config.h"
 
@@ -22,7 +23,7 @@ void BattlePetConfig::FindMistakes(const FunctionRef<const std::string&>& tell) 
   if (!_weeklyPetShards || !_petShardsBoughtWithNeutralShards) tell("nobody sells its treats");
   if (!_statusBonus.HasKey()) return;
   auto tokens = _statusBonus->DescriptionSubTokens(nullptr);
-  if (!std::ranges::count(tokens, "petEffectValue", &DescriptionToken::TokenName))
+  if (!Contains(tokens, "petEffectValue", &DescriptionToken::TokenName))
     tell(_statusBonus.Key() + " has no token petEffectValue for its description");
 }
 
@@ -39,7 +40,7 @@ void PetsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const
     tell("not every level of a place gives something");
   if (std::ranges::any_of(BattlePetStarUpCosts, [](int cost) { return cost < 1; }))
     tell("a star has no sound price");
-  if (DefaultPetSkin && PetSkins && !std::ranges::count(PetSkins->Data(), DefaultPetSkin))
+  if (DefaultPetSkin && PetSkins && !Contains(PetSkins->Data(), DefaultPetSkin))
     tell("the default skin is missing among all");
   if (BattlePets)
     for (const auto& pet : BattlePets->Data())
@@ -48,7 +49,7 @@ void PetsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const
   GachaConfig.FindMistakes(tell);
   if (BattlePets)
     for (const auto& tier : GachaConfig.Tiers)
-      if (!std::ranges::count(BattlePets->Data(), tier.ValidRarity, &BattlePetConfig::Rarity))
+      if (!Contains(BattlePets->Data(), tier.ValidRarity, &BattlePetConfig::Rarity))
         tell("no pet has the rarity of " + tier.Id);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/enum_names.h"
 #include "engine/rounding.h"
 #include "game/core/chance/deterministic_random.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
@@ -223,8 +224,7 @@ PetPullResultState PetsController::PullPets(int amount, PetBannerController& ban
     pityTriggered |= isPity;
     if (OrderOf(pityRarity) > OrderOf(maxPityRarity)) maxPityRarity = pityRarity;
 
-    bool isNew =
-        !pet->Skin()->IsUnlocked() && !std::ranges::count(entries, pet, &PetPullResultEntryState::PetConfig);
+    bool isNew = !pet->Skin()->IsUnlocked() && !Contains(entries, pet, &PetPullResultEntryState::PetConfig);
     if (isNew) {
       entries.push_back({pet, {pet->Skin()->Unlocker(), 1}, {pet, 1}, true});
     } else {

@@ -10,6 +10,7 @@
 #include "engine/log.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/pets_and_trees/global_upgrade_configs.h"
 #include "game/progression/inventory_controller.h"
@@ -114,7 +115,7 @@ SerializableSkillTreeProgressionState SkillTreeProgressionController::ToSerializ
 }
 
 bool SkillTreeProgressionController::IsPurchased(const Upgrade& upgrade) const {
-  return std::ranges::count(PurchasedUpgrades, upgrade.Id) > 0;
+  return Contains(PurchasedUpgrades, upgrade.Id);
 }
 
 SkillTreeProgressionController::Place SkillTreeProgressionController::Find(const Upgrade& upgrade) const {
@@ -186,7 +187,7 @@ SkillTreeProgressionController::Place SkillTreeProgressionController::FirstUpgra
           }
           isLineCut[position] |= state != State::Purchased;
         }
-        if (std::ranges::count(states, state)) return {tier, step, steps, position};
+        if (Contains(states, state)) return {tier, step, steps, position};
       }
       isStepOpen = hasPurchase;
     }

@@ -4,6 +4,7 @@
 
 #include "game/combat/skills/player_skills_data_table.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/sound/sound_manager.h"
@@ -143,7 +144,7 @@ bool CharacterProgressionController::IsGearEquipped(const GearPtr& gear) const {
 
 // Two characters may wear the same piece.
 void CharacterProgressionController::EquipGear(const GearPtr& gear, bool playSound) {
-  if (!std::ranges::count(Config->AvailableGearSlots, gear->Slot())) return;
+  if (!Contains(Config->AvailableGearSlots, gear->Slot())) return;
   GearState.Set(gear->Slot()->Id(), gear);
   TellGear();
   if (playSound && Managers::SoundManager) Managers::SoundManager->PlayGearEquippedSound();

@@ -6,6 +6,7 @@
 
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 
 namespace game {
 
@@ -69,8 +70,8 @@ void PreGeneratedInventoryItemGearConfig::FindMistakes(
 
 void GearSetConfig::FindMistakes(const engine::FunctionRef<const std::string&>& tell) const {
   StatusCore::CheckThatItLasts(SetEffect, tell);
-  if (SetEffect.HasKey() && !std::ranges::count(SetEffect->DescriptionSubTokens(nullptr), "setEffectValue",
-                                                &DescriptionToken::TokenName))
+  if (SetEffect.HasKey() &&
+      !Contains(SetEffect->DescriptionSubTokens(nullptr), "setEffectValue", &DescriptionToken::TokenName))
     tell(SetEffect.Key() + " has no token setEffectValue for its description");
 }
 

@@ -8,6 +8,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/game_metrics.h"
@@ -94,7 +95,7 @@ std::vector<IDescribableGear::Attribute> WithValues(const Attributes& attributes
 const GearSecondaryAttributesConfig& Values() { return *Managers::Progression->SecondaryAttributesConfig(); }
 
 bool Has(const Attributes& attributes, AttributeTypeBaseEnum attribute) {
-  return std::ranges::count(attributes, attribute) > 0;
+  return Contains(attributes, attribute);
 }
 
 std::vector<int32_t> Numbers(const Attributes& attributes) {
@@ -115,7 +116,7 @@ Ref<GearRarityConfig> RarityOf(const SerializableGearState& saved, const Invento
     return known;
   Ref<GearRarityConfig> lowest;
   for (const auto& rarity : rarities.Data())
-    if (rarity && std::ranges::count(config.ValidRarities, rarity->Rarity) &&
+    if (rarity && Contains(config.ValidRarities, rarity->Rarity) &&
         (!lowest || OrderOf(rarity->Rarity) < OrderOf(lowest->Rarity)))
       lowest = rarity;
   if (!lowest) throw OperationInvalid("there is no rarity for " + config.Id());
@@ -247,7 +248,7 @@ void InventoryItemGearController::RerollSingleSecondaryAttribute(int index) {
 Ref<InventoryItemGearConfig> InventoryItemGearController::DrawModelFor(const GearRarityConfig& rarity) const {
   GearModels candidates;
   for (const auto& model : Managers::DataTables->Gears->Data())
-    if (model && model->Slot == Slot() && std::ranges::count(model->ValidRarities, rarity.Rarity))
+    if (model && model->Slot == Slot() && Contains(model->ValidRarities, rarity.Rarity))
       candidates.push_back(model);
   auto& gear = *Managers::Progression->Gear;
   auto obtainable = gear.Obtainable(candidates);

@@ -11,6 +11,7 @@
 #include "engine/template.h"
 #include "game/app/analytics_manager.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/complete_data_table.h"
@@ -24,6 +25,7 @@
 #include "game/progression/progression_state.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/items/gear_list.h"
 
 namespace game {
 
@@ -104,7 +106,7 @@ GearModels GearSystemController::Obtainable(const GearModels& models) const {
   auto sets = GetObtainableGearSets();
   GearModels obtainable;
   std::ranges::copy_if(models, std::back_inserter(obtainable),
-                       [&](const auto& model) { return model->Set && std::ranges::count(sets, model->Set); });
+                       [&](const auto& model) { return model->Set && Contains(sets, model->Set); });
   return obtainable;
 }
 
@@ -118,8 +120,10 @@ Ref<InventoryItemGearConfig> GearSystemController::DrawByPreference(const GearMo
 
 // Merging.
 
-// Three of the same rarity, set and place make one of the next rarity.
+// Some of the same rarity, set and place make one of the next rarity.
 namespace {
+constexpr size_t Needed = BlacksmithUtils::MERGE_AMOUNT_REQUIRED;
+
 using KindToMerge = std::array<ObjectId, 3>;
 std::optional<KindToMerge> KindOf(const InventoryItemGearController& gear) {
   auto rarity = gear.GearRarity();
@@ -138,15 +142,15 @@ std::vector<std::vector<GearPtr>> GearSystemController::GroupsToMerge() const {
     if (isNew) groups.emplace_back();
     groups[place->second].push_back(gear);
   }
-  std::erase_if(groups, [](const auto& group) { return group.size() < 3; });
+  std::erase_if(groups, [](const auto& group) { return group.size() < Needed; });
   return groups;
 }
 
 bool GearSystemController::HasMergeableGears() const {
-  std::map<KindToMerge, int> amounts;
+  std::map<KindToMerge, size_t> amounts;
   return std::ranges::any_of(Gears, [&](const auto& owned) {
     auto kind = KindOf(*owned.second);
-    return kind && ++amounts[*kind] == 3;
+    return kind && ++amounts[*kind] == Needed;
   });
 }
 
@@ -163,11 +167,10 @@ void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResu
     hasMerged = false;
     for (const auto& group : GroupsToMerge()) {
       if (OrderOf(group.front()->Rarity()) > OrderOf(maxRarity)) continue;
-      for (size_t first = 0; first + 2 < group.size(); first += 3) {
+      for (size_t first = 0; first + Needed <= group.size(); first += Needed) {
         if (!group[first]->ImproveRarity()) return;
         merged.push_back(group[first]);
-        UnequipAndDestroyGear(group[first + 1]);
-        UnequipAndDestroyGear(group[first + 2]);
+        for (size_t i = 1; i < Needed; ++i) UnequipAndDestroyGear(group[first + i]);
         hasMerged = true;
       }
     }
@@ -252,11 +255,11 @@ bool GearSystemController::CanGive(const GearCapsuleConfig& capsule) const {
 GearModels GearSystemController::ModelsIn(const GearCapsuleConfig& capsule, RarityBaseEnum rarity) const {
   GearModels valid;
   for (const auto& model : Managers::DataTables->Gears->Data())
-    if (model && std::ranges::count(model->ValidRarities, rarity)) valid.push_back(model);
+    if (model && Contains(model->ValidRarities, rarity)) valid.push_back(model);
   GearModels wanted;
   if (capsule.OverrideObtainableGearSets())
     std::ranges::copy_if(valid, std::back_inserter(wanted), [&](const auto& model) {
-      return std::ranges::count(capsule.ObtainableGearSets(), model->Set) > 0;
+      return Contains(capsule.ObtainableGearSets(), model->Set);
     });
   else
     wanted = Obtainable(valid);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/data_tables_manager.h"
@@ -27,7 +28,7 @@ void ReadAuthored(AuthoredValue value, Ref<IRewardItem>& field, TemplateLoader& 
 void InventoryItemsDataTable::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   DataTable::FindMistakes(tell);
   for (const auto& item : AllAuthored<AInventoryItemConfig>())
-    if (item->TechnicalItemType() != TechnicalInventoryItemType::Gear && !std::ranges::count(Data(), item))
+    if (item->TechnicalItemType() != TechnicalInventoryItemType::Gear && !Contains(Data(), item))
       tell(item->AssetName() + " is missing");
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/live/event_mode_controller.h"
 #include "game/live/idle_rewards_controller.h"
@@ -73,7 +74,7 @@ GearPtr InventoryItemRandomGearGeneratorConfig::GetGeneratedGear() const {
 void InventoryItemRandomGearGeneratorConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (!_rarity || _generableGear.empty()) return tell("it has no gear to give");
   for (const auto& model : _generableGear)
-    if (!std::ranges::count(model->ValidRarities, _rarity->Rarity))
+    if (!Contains(model->ValidRarities, _rarity->Rarity))
       tell(model->AssetName() + " is never " + _rarity->Id());
 }
 

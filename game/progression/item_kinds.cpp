@@ -4,6 +4,7 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/time/timed_events_manager.h"
 #include "game/progression/progression_manager.h"
@@ -118,7 +119,7 @@ void InventoryItemCutsceneUnlockerController::Watch(std::vector<std::string>& wa
   auto& inventory = *Managers::Progression->Inventory;
   for (const auto& overridden : Config->OverriddenCutscenesTrackers()) {
     const std::string& id = overridden->Id();
-    if (std::ranges::count(watched, id)) continue;
+    if (Contains(watched, id)) continue;
     if (!inventory.Find(id)) inventory.UpdateItemAmount(id, 1, false);
     inventory.GetCutsceneUnlocker(id)->Watch(watched);
   }

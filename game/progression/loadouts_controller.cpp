@@ -6,6 +6,7 @@
 
 #include "engine/guid.h"
 #include "engine/log.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/string_extensions.h"
 #include "game/pets_and_trees/pets_controller.h"
@@ -87,8 +88,7 @@ LoadoutPtr LoadoutsController::CreateLoadout(const Ids& gearIds, const Ids& petI
 std::string LoadoutsController::NextDefaultName() const {
   for (int number = 1;; ++number) {
     auto name = fmt::format("{} {}", Managers::Progression->LoadoutDefaultName(), number);
-    if (!std::ranges::count(_orderedLoadouts, name, [](const auto& loadout) { return loadout->Name; }))
-      return name;
+    if (!Contains(_orderedLoadouts, name, [](const auto& loadout) { return loadout->Name; })) return name;
   }
 }
 
@@ -121,7 +121,7 @@ LoadoutsController::Ids LoadoutsController::OwnedGear(const Ids& ids) const {
   Ids owned, places;
   for (const auto& id : ids) {
     auto gear = FindGear(id);
-    if (!gear || std::ranges::count(places, gear->Slot()->Id())) continue;
+    if (!gear || Contains(places, gear->Slot()->Id())) continue;
     owned.push_back(id);
     places.push_back(gear->Slot()->Id());
     if (owned.size() == MAX_GEAR_AMOUNT) break;
@@ -132,7 +132,7 @@ LoadoutsController::Ids LoadoutsController::OwnedGear(const Ids& ids) const {
 LoadoutsController::Ids LoadoutsController::OwnedPets(const Ids& ids) const {
   Ids owned(static_cast<size_t>(BattlePetsAmount()));
   for (size_t i = 0; i < std::min(owned.size(), ids.size()); ++i)
-    if (FindPet(ids[i]) && !std::ranges::count(owned, ids[i])) owned[i] = ids[i];
+    if (FindPet(ids[i]) && !Contains(owned, ids[i])) owned[i] = ids[i];
   return owned;
 }
 
@@ -164,7 +164,7 @@ bool LoadoutsController::IsLoadoutFullyEquipped(const Loadout& loadout, const Ch
   OrderedMap<std::string, std::string> wanted;  // by place
   for (const auto& id : loadout.GearIds) {
     auto gear = FindGear(id);
-    if (!gear || !std::ranges::count(character->Config->AvailableGearSlots, gear->Slot()) ||
+    if (!gear || !Contains(character->Config->AvailableGearSlots, gear->Slot()) ||
         !wanted.Add(gear->Slot()->Id(), id))
       return false;
   }

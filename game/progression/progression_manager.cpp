@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/cash_shop_manager.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/hub/scenario_manager.h"
@@ -132,7 +133,7 @@ void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
 // One thing that fails costs the player nothing else.
 void ProgressionManager::ProcessRunRewards() {
   for (const auto& [id, item] : Managers::Player->InRunInventory->StackableItems) {
-    bool isDiscarded = std::ranges::count(_discardedLootsFromRun, id, [](auto& loot) { return loot->Id(); });
+    bool isDiscarded = Contains(_discardedLootsFromRun, id, [](auto& loot) { return loot->Id(); });
     if (!isDiscarded)
       Guarded(this, "taking home " + id, [&] { Inventory->UpdateItemAmount(id, item->Amount(), false); });
   }

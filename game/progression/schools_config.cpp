@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/progression/unlockable_mechanic_config.h"
 
 namespace game {
@@ -19,7 +20,7 @@ std::vector<School> SchoolsConfig::AvailableSchools() const {
 
 Ref<UnlockableMechanicConfig> SchoolsConfig::GetUnlockableMechanicForSchool(School school) const {
   for (const auto& group : _unlockableSchools)
-    if (std::ranges::count(group.Schools, school)) return group.SchoolsUnlockedUmc;
+    if (Contains(group.Schools, school)) return group.SchoolsUnlockedUmc;
   return {};
 }
 

@@ -7,6 +7,7 @@
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/progression/item_generators.h"
@@ -92,7 +93,7 @@ std::optional<GeneratedLoot> ProgressionLootsConfig::TryGetMerchantResource() co
 
 const ProgressionLootConfig* ProgressionLootsConfig::KindOf(const MerchantResourcesCategory& category) const {
   auto found = std::ranges::find_if(
-      _loots, [&](auto& kind) { return std::ranges::count(kind.Loots(), category.Items().at(0)); });
+      _loots, [&](auto& kind) { return Contains(kind.Loots(), category.Items().at(0)); });
   return found == _loots.end() ? nullptr : &*found;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/run_biome_config.h"
 
@@ -67,7 +68,7 @@ Ref<RunBiomeConfig> RandomRunBiomesPoolConfig::GetNextBiomeConfig(int,
                                                                   bool isLastBossBiome) const {
   auto candidates = BiomesOf(GetUnlockedBiomes(), isLastBossBiome);
   if (!isLastBossBiome)
-    std::erase_if(candidates, [&](auto& biome) { return std::ranges::count(alreadyUsed, biome->Id()); });
+    std::erase_if(candidates, [&](auto& biome) { return Contains(alreadyUsed, biome->Id()); });
   auto drawn = RandomElement(candidates, &DeterministicRandom::Generation);
   return drawn ? drawn : AnyBiome();
 }

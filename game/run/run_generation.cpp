@@ -9,6 +9,7 @@
 #include "engine/rounding.h"
 #include "game/app/env.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
@@ -129,7 +130,7 @@ class RoomsOrder {
       case RoomDefinitionType::Other:
         return FromList(definition);
       case RoomDefinitionType::Treasure:
-        if (!std::ranges::count(_treasures, Treasure(&subArea, &definition))) return {};
+        if (!Contains(_treasures, Treasure(&subArea, &definition))) return {};
         return FromTreasures(definition.TreasureAmounts);
       default:
         throw ArgumentOutOfRange("Type", definition.Type);
@@ -159,7 +160,7 @@ class RoomsOrder {
     std::vector<std::string> picked;
     for (int i = 0; i < amount; ++i) {
       auto candidates = _treasureRewards;
-      std::erase_if(candidates, [&](auto& reward) { return std::ranges::count(picked, reward->Id()); });
+      std::erase_if(candidates, [&](auto& reward) { return Contains(picked, reward->Id()); });
       if (candidates.empty()) {  // better one that was there before than none
         options.push_back(
             RandomElement(_run.BlueprintCommonConfig().TreasureRoomRewardPool()->PoolEntries, dice));
@@ -221,7 +222,7 @@ class RoomsOrder {
     for (const auto& [pool, entry] : available) {
       auto isIt = [&](const auto& listed) { return listed.RoomSetupRunPool().Get() == pool; };
       const auto* first = &*std::ranges::find_if(definition.RoomSetupRunPools(), isIt);
-      if (!std::ranges::count(candidates, first)) candidates.push_back(first);
+      if (!Contains(candidates, first)) candidates.push_back(first);
     }
     if (candidates.empty()) {
       Log::Error("Not enough room setups in the room definition to generate run pool");

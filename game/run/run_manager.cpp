@@ -9,6 +9,7 @@
 #include "game/app/analytics_manager.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/pools/pooled_entities_manager.h"
 #include "game/core/scenes/scene_load_manager.h"
@@ -171,7 +172,7 @@ void RunManager::InitializeRunClassData() {
     }
   RunSetup->SkillsLootPool.clear();
   for (const auto& skill : character.LootableSkills)
-    if (!std::ranges::count(blacklisted, skill) && !std::ranges::count(RunSetup->SkillsLootPool, skill))
+    if (!Contains(blacklisted, skill) && !Contains(RunSetup->SkillsLootPool, skill))
       RunSetup->SkillsLootPool.push_back(skill);
   if (const auto& affixes = Managers::Progression->AffixesProgression)
     RunSetup->AffixesLootPool = affixes->GetCurrentAvailableAffixes();
@@ -186,7 +187,7 @@ void RunManager::MiscRunInitialization(float runTimer) {
   Managers::SoundManager->OnRunEnter();
   const auto& revive = RunSetup->BlueprintCommonConfig().StandardReviveConfig();
   auto& revives = Managers::Player->AvailableReviveConfig;
-  if (!std::ranges::count(revives, revive)) revives.push_back(revive);
+  if (!Contains(revives, revive)) revives.push_back(revive);
 }
 
 void RunManager::LoadRunScene(bool skipProgressionScreen) {

@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 
 namespace game {
 
@@ -27,15 +28,14 @@ Ref<Sprite> RunModifiersConfig::GetRunModifierIcon(RunModifierType type) const {
 }
 
 float RunModifiersConfig::AdditionalShieldBonus(EnemyShieldCategory category) const {
-  return std::ranges::count(_additionalShieldCategories, category) ? _additionalShieldBonus : 0;
+  return Contains(_additionalShieldCategories, category) ? _additionalShieldBonus : 0;
 }
 
 std::vector<Ref<StatusCore>> RunModifiersConfig::GetPlayerStatusesForModifiers(
     const std::vector<RunModifierType>& active) const {
   std::vector<Ref<StatusCore>> statuses;
-  if (std::ranges::count(active, RunModifierType::Bulb)) statuses.push_back(_bulbStatus.Load());
-  if (std::ranges::count(active, RunModifierType::ShieldPillar))
-    statuses.push_back(_shieldPillarStatus.Load());
+  if (Contains(active, RunModifierType::Bulb)) statuses.push_back(_bulbStatus.Load());
+  if (Contains(active, RunModifierType::ShieldPillar)) statuses.push_back(_shieldPillarStatus.Load());
   return statuses;
 }
 

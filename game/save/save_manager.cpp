@@ -201,8 +201,8 @@ Routine SaveManager::Choose(SavePlace place, std::shared_ptr<Choice> choice) {
 Routine SaveManager::AskWhichToKeep(Duration local, Duration remote, std::shared_ptr<bool> keepsRemote) {
   auto answer = std::make_shared<std::optional<bool>>();
   while (!*answer) {  // a scene that ends may take the question with it
-    auto popup =
-        SaveConflictPopup::Open(local, remote, [answer] { *answer = false; }, [answer] { *answer = true; });
+    auto popup = SaveConflictPopup::Open(
+        local, remote, [answer] { *answer = false; }, [answer] { *answer = true; });
     co_await Until([answer, popup] { return answer->has_value() || !popup; });
   }
   *keepsRemote = **answer;

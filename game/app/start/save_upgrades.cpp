@@ -8,6 +8,7 @@
 #include "game/app/cash_shop_manager.h"
 #include "game/app/start/save_upgrade_configs.h"
 #include "game/app/start/start_screen_manager.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/beginner_journey_controller.h"
@@ -193,8 +194,7 @@ void RestoreProgress(const ProgressionState_2_0_0& state) {
   for (const auto& tracker : state.TrackersToGive) GrantTracker(*tracker);
   for (const auto& tracker : state.TrackersToRemove) Inventory().StackableItems.Remove(tracker->Id());
   for (const auto& mission : progression.HiddenMissions->Missions)
-    if (std::ranges::count(state.HiddenMissionsToValidate, mission->Id(),
-                           [](auto& done) { return done->Id(); }))
+    if (Contains(state.HiddenMissionsToValidate, mission->Id(), [](auto& done) { return done->Id(); }))
       mission->DevCheatValidateAndClaimRewards(false);
   progression.SkillTreeProgression->DevCheatPurchaseAllUpgradesUntilAscensionLevel(
       state.SkillTreeTiersToUnlock, false);

@@ -10,6 +10,7 @@
 #include "game/combat/projectiles/projectile_behaviour.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/core/pools/pool_checkout.h"
@@ -182,8 +183,7 @@ void AreaOfEffectsBehaviour::OnHit(Collider& other) {
 
 void AreaOfEffectsBehaviour::OnHit(const Ref<FighterEntity>& fighter) {
   bool isDone = !IsInUse() || (_destroyOnFirstHit && _hasHit);
-  if (isDone || !fighter || std::ranges::count(_hitFightersByAoe, fighter) || !CanHit(fighter, _target))
-    return;
+  if (isDone || !fighter || Contains(_hitFightersByAoe, fighter) || !CanHit(fighter, _target)) return;
   uint32_t version = _poolCheckoutVersion;
   RunEffects(_aoeEffects, {_caster, fighter, _origin, {}});
   if (!IsCurrentCheckout(version)) return;  // an effect ended it

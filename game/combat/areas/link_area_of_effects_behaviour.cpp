@@ -6,6 +6,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -57,7 +58,7 @@ void LinkAreaOfEffectsBehaviour::LinkTargets() {
 
 Ref<FighterEntity> LinkAreaOfEffectsBehaviour::NearestUnlinked(Vec2 origin) const {
   for (const auto& enemy : EnemiesWithin(MaxDistanceToLink.Scaled(*Origin()), origin))
-    if (!std::ranges::count(_targets, enemy)) return enemy;
+    if (!Contains(_targets, enemy)) return enemy;
   return {};
 }
 

@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "engine/rounding.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_tokens.h"
 #include "game/fighters/fighter_entity.h"
@@ -15,6 +16,7 @@ namespace game {
 
 using engine::ArgumentOutOfRange;
 using engine::RoundHalfEven;
+using namespace Constants;
 
 namespace {
 // Descriptions show them as they are for whoever asks.
@@ -33,20 +35,22 @@ namespace ScalingUtils {
 float GetScaledValue(float baseValue, int scalingLevel, ScalingPreset preset, float increasePerLevel) {
   float level = static_cast<float>(scalingLevel);
   auto growing = [&](float step) { return baseValue + level * step; };
+  auto compounding = [&](float percents) { return baseValue * std::pow((100 + percents) / 100, level); };
   switch (preset) {
     case ScalingPreset::PlayerSkillDamage:
+      return compounding(PLAYER_SKILL_DAMAGE_PERCENTAGE_INCREASE_PER_LEVEL);
     case ScalingPreset::PlayerAffixFlatDamage:
-      return baseValue * std::pow(1.3f, level);
+      return compounding(PLAYER_AFFIX_DAMAGE_PERCENTAGE_INCREASE_PER_LEVEL);
     case ScalingPreset::CustomFlat:
       return growing(increasePerLevel);
     case ScalingPreset::CustomPercentage:
       return growing(baseValue * increasePerLevel / 100);
     case ScalingPreset::PetFlat:
-      return growing(baseValue * 16.666666f / 100);
+      return growing(baseValue * PET_FLAT_INCREASE_PER_LEVEL / 100);
     case ScalingPreset::PlayerAffixPercentageDamage:
-      return growing(baseValue * 10 / 100);
+      return growing(baseValue * PLAYER_SKILL_SCALING_AFFIX_PERCENTAGE_INCREASE_PER_LEVEL / 100);
     case ScalingPreset::PetPercentage:
-      return growing((baseValue - 1) * 16.666666f / 100);
+      return growing((baseValue - 1) * PET_FLAT_INCREASE_PER_LEVEL / 100);
     default:
       return baseValue;
   }
@@ -163,18 +167,18 @@ int SelectableScalingInt::RawValue(int level, const ICombatEffectsApplierContext
       return _value;
     case ScalingType::ScalingLevel:
       return _levelScaledValue.FinalValue(level);
-    case ScalingType::EnemyVerySmall:
-      return 17;
+    case ScalingType::EnemyVerySmall:  // content knows the two smallest the other way round
+      return ENEMY_SMALL_DAMAGE;
     case ScalingType::EnemySmall:
-      return 14;
+      return ENEMY_VERY_SMALL_DAMAGE;
     case ScalingType::EnemyMedium:
-      return 20;
+      return ENEMY_MEDIUM_DAMAGE;
     case ScalingType::EnemyLarge:
-      return 23;
+      return ENEMY_LARGE_DAMAGE;
     case ScalingType::EnemyHuge:
-      return 35;
+      return ENEMY_HUGE_DAMAGE;
     case ScalingType::EnemyGigantic:
-      return 50;
+      return ENEMY_GIGANTIC_DAMAGE;
     case ScalingType::CasterStatusStacks:
       return ValueOfStacks(context);
   }

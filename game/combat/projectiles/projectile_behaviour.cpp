@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/areas/touched.h"
+#include "game/core/collections.h"
 #include "game/core/misc_math.h"
 #include "game/core/pools/pool_checkout.h"
 #include "game/fighters/feedback/fx_manager.h"
@@ -327,7 +328,7 @@ void ProjectileBehaviour::OnCollisionEnter(Collider& other) {
 }
 
 void ProjectileBehaviour::OnProjectileHit(const Ref<ProjectileBehaviour>& projectile) {
-  bool isWanted = std::ranges::count(ValidTargets(), ValidTargetsType::EnemyProjectiles) > 0 &&
+  bool isWanted = Contains(ValidTargets(), ValidTargetsType::EnemyProjectiles) &&
                   TargetSelectionUtils::IsOppositeTeam(Team(), projectile->Team());
   if (isWanted) RunEffects({Caster(), {}, _flight.Origin, projectile}, {});
 }

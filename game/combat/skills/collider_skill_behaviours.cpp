@@ -4,6 +4,7 @@
 
 #include "engine/physics/collider.h"
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/scenes/collider_bridge.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
@@ -40,7 +41,7 @@ void CollidersSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, OriginPtr ori
 
 void CollidersSkillBehaviour::Check(Collider& other) {
   Ref<FighterEntity> struck = other.Owner().FindInParents<FighterEntity>();
-  if (!struck || std::ranges::count(_hitFighters, struck) || (_applyOnFirstHitOnly && _effectsAppliedOnce) ||
+  if (!struck || Contains(_hitFighters, struck) || (_applyOnFirstHitOnly && _effectsAppliedOnce) ||
       !TargetSelectionUtils::IsTargetValid(Fighter, struck, _target, _effectsOriginExtraData->OriginId))
     return;
   _hitFighters.push_back(struck);
@@ -72,7 +73,7 @@ void CollidersOverTimeSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, Origi
 void CollidersOverTimeSkillBehaviour::OnEnter(Collider& other) {
   Ref<FighterEntity> fighter = other.Owner().FindInParents<FighterEntity>();
   if (fighter && Fighter && TargetSelectionUtils::IsOppositeTeam(Fighter->Team, fighter->Team) &&
-      !std::ranges::count(_fightersInCollider, fighter))
+      !Contains(_fightersInCollider, fighter))
     _fightersInCollider.push_back(fighter);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/errors.h"
 #include "engine/rounding.h"
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/action_block.h"
 #include "game/fighters/enemies/enemy_skills_handler.h"
@@ -190,10 +191,8 @@ LastingStatusEffect::Undo ModifyDamageTakenStatusEffect::Change(FighterEntity& t
                                                                 const OriginPtr& origin) {
   float value = _damageModifierPercentage.Scaled(*origin) / 100;
   auto add = [this](FighterEntity& fighter, float added) {
-    if (std::ranges::count(_damageTypes, DamageType::Magical))
-      fighter.MagicalDamageReceivedMultiplier += added;
-    if (std::ranges::count(_damageTypes, DamageType::Physical))
-      fighter.PhysicalDamageReceivedMultiplier += added;
+    if (Contains(_damageTypes, DamageType::Magical)) fighter.MagicalDamageReceivedMultiplier += added;
+    if (Contains(_damageTypes, DamageType::Physical)) fighter.PhysicalDamageReceivedMultiplier += added;
   };
   add(target, value);
   return [=](FighterEntity& fighter) { add(fighter, -value); };

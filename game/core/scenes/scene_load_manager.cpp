@@ -6,6 +6,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -29,7 +30,7 @@ void SceneLoadManager::OnCreated() {
 }
 
 bool SceneLoadManager::IsLoading(const std::string& sceneName) const {
-  bool isLoading = std::ranges::count(_loading, sceneName) > 0;
+  bool isLoading = Contains(_loading, sceneName);
   if (isLoading) Log::Warning("the scene is being loaded already", sceneName);
   return isLoading;
 }
@@ -47,7 +48,7 @@ void SceneLoadManager::LoadSceneAsync(const std::string& sceneName, bool toggleB
 
 void SceneLoadManager::ShowBlackOverlayThenLoadScene(const std::string& sceneName, float delay,
                                                      std::function<void()> onSceneLoaded) {
-  if (IsLoading(sceneName) || std::ranges::count(_waiting, sceneName, &WaitingRequest::Scene)) return;
+  if (IsLoading(sceneName) || Contains(_waiting, sceneName, &WaitingRequest::Scene)) return;
   _waiting.push_back({sceneName, std::move(onSceneLoaded), {}});
   auto wait = StartRoutine(FadeThenLoad(sceneName, delay));
   _waiting.back().Wait = wait;

@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "game/app/settings_manager.h"
 #include "game/combat/rarity.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/string_extensions.h"
 #include "game/fighters/enemies/enemy_archetype.h"
@@ -28,13 +29,11 @@ constexpr float PlayerHitDuration = 0.2f;
 
 using Banks = std::vector<std::string>;
 
-bool Has(const Banks& banks, const std::string& bank) { return std::ranges::count(banks, bank) > 0; }
-
 // The names without blanks, without doubles, and without those that are listed elsewhere.
 Banks Cleaned(const Banks& names, const Banks& others = {}) {
   Banks banks;
   for (const auto& name : names) {
-    if (!IsBlank(name) && !Has(banks, name) && !Has(others, name)) banks.push_back(name);
+    if (!IsBlank(name) && !Contains(banks, name) && !Contains(others, name)) banks.push_back(name);
   }
   return banks;
 }
@@ -72,7 +71,7 @@ void SoundManager::UpdateEquippedPetBanks() {
 void SoundManager::UpdatePetBanks(const Banks& desired) {
   Banks wanted = Cleaned(desired);
   for (const auto& bank : Banks(_currentPetBanks))
-    if (!Has(wanted, bank)) {
+    if (!Contains(wanted, bank)) {
       UnloadBank(bank);
       std::erase(_currentPetBanks, bank);
     }
@@ -98,7 +97,7 @@ void SoundManager::OnBiomeLoaded(const RunBiomeConfig& biome,
   if (AreSameSet(all, _currentRunBanks) && AreSameSet(biomeBanks, _currentPreloadedRunBanks)) return;
 
   for (const auto& bank : _currentRunBanks) UnloadBank(bank);
-  for (const auto& bank : all) LoadBank(bank, Has(biomeBanks, bank));
+  for (const auto& bank : all) LoadBank(bank, Contains(biomeBanks, bank));
   _currentRunBanks = std::move(all);
   _currentPreloadedRunBanks = std::move(biomeBanks);
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "game/core/collections.h"
+
 namespace game {
 
 using namespace engine;
@@ -22,7 +24,7 @@ struct TokenCollector {
   std::vector<DescriptionToken> tokens;
 
   void Visit(const Ref<SceneObject>& root) {
-    if (!root || std::ranges::count(visited, root)) return;
+    if (!root || Contains(visited, root)) return;
     visited.push_back(root);
     for (auto* token : root->FindAll<IDescriptionToken>()) tokens.push_back(TokenOf(token));
     for (auto* part : root->FindAll<IDescribableSubItem>())

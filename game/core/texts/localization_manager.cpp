@@ -8,6 +8,7 @@
 #include "engine/text/languages.h"
 #include "game/combat/color_themes.h"
 #include "game/combat/skills/skill_types.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
@@ -38,7 +39,7 @@ std::string Named(std::string_view table, Value value, std::string_view error = 
 std::string TextOf(BasicCallToActions callToAction) { return Named("BasicCallToActions", callToAction); }
 
 bool LocalizedFontsConfig::ShowMachineTranslatedSorryPopupForLocale(const std::string& locale) const {
-  return std::ranges::count(machineTranslatedLocales, locale) > 0;
+  return Contains(machineTranslatedLocales, locale);
 }
 
 const std::vector<AssetRef<Font>>& MasterFontConfig::FallbackFontsFor(const std::string& locale) const {
@@ -58,7 +59,7 @@ void LocalizedFontsConfig::FindMistakes(const FunctionRef<const std::string&>& t
     for (const auto& special : config.specialLocaleConfigs) note(special.fallbackFonts);
   }
   for (const auto& font : AllAuthored<Font>())
-    if (!std::ranges::count(known, font->AssetName())) tell("lacks " + font->AssetName());
+    if (!Contains(known, font->AssetName())) tell("lacks " + font->AssetName());
 }
 
 void LocalizationManager::OnCreated() { Managers::Localization = this; }

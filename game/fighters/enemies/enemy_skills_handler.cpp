@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
@@ -111,12 +112,12 @@ void EnemySkillsHandler::MakeAllSkillsUsable() {
 void EnemySkillsHandler::RestrictSkillsBySchools(const std::vector<School>& schools) {
   MakeAllSkillsUsable();
   std::erase_if(_usableSkillsData,
-                [&](size_t index) { return !std::ranges::count(schools, SkillsData[index].School); });
+                [&](size_t index) { return !Contains(schools, SkillsData[index].School); });
 }
 
 void EnemySkillsHandler::SetSkillsCooldown(const std::vector<School>& schools, float cooldown) {
   for (auto& data : SkillsData)
-    if (std::ranges::count(schools, data.School)) data.ReadyAt = GameClock.now + cooldown;
+    if (Contains(schools, data.School)) data.ReadyAt = GameClock.now + cooldown;
 }
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -20,7 +21,7 @@ REGISTER_TYPE(PlayerStatusIconUi);
 void FighterStatusIconsHandler::AddStatusIcon(const StatusContextPtr& statusContext) {
   if (!_parent || !_statusIconPrefab || !statusContext || !statusContext->Status) return;
   const std::string& id = statusContext->Status->Id();
-  if (std::ranges::count(_activeIcons, id, &ActiveIcon::StatusId)) return;
+  if (Contains(_activeIcons, id, &ActiveIcon::StatusId)) return;
   auto* icon = Instantiate(*_statusIconPrefab, _parent.Get()).Find<StatusIcon>();
   icon->Initialize(statusContext, this);
   _activeIcons.push_back({id, icon});

@@ -10,6 +10,7 @@
 #include "game/app/settings_manager.h"
 #include "game/combat/color_themes.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/pools/fx_pooled_entity.h"
@@ -37,7 +38,7 @@ void FxManager::OnCreated() {
 }
 
 void FxManager::TellOnce(const std::string& problem) {
-  if (std::ranges::count(_told, problem)) return;
+  if (Contains(_told, problem)) return;
   _told.push_back(problem);
   Log::Error(problem, Name());
 }
@@ -157,7 +158,7 @@ void FxManager::PlayFxByRarity(std::vector<FxByRarity>& effects, SceneObject& pa
         .Get<UiHighlight>()
         .Initialize(Constants::ColorThemes().GetTextRarityColor(rarity), sizeOnScreen);
   auto effect = std::ranges::find_if(
-      effects, [&](const FxByRarity& entry) { return std::ranges::count(entry.Rarities, rarity) > 0; });
+      effects, [&](const FxByRarity& entry) { return Contains(entry.Rarities, rarity); });
   if (effect == effects.end())
     return TellOnce(fmt::format("there is no highlight for the rarity {}", NameOf(rarity)));
   TryTo("a highlight", [&] { effect->PoolHandler.Checkout(parent, position); });

@@ -8,6 +8,7 @@
 #include "engine/physics/physics.h"
 #include "engine/rounding.h"
 #include "game/core/chance/deterministic_random.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/core/texts/string_extensions.h"
@@ -166,7 +167,7 @@ std::span<const FighterTeam> OppositeTeams(FighterTeam team) {
 }
 
 bool IsOppositeTeam(FighterTeam team, FighterTeam targetTeam) {
-  return std::ranges::count(OppositeTeams(team), targetTeam) > 0;
+  return Contains(OppositeTeams(team), targetTeam);
 }
 
 bool IsTargetValid(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -175,7 +176,7 @@ bool IsTargetValid(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& t
   if (!caster || !target) return false;
   bool isSameTeam = caster->Team == target->Team;
   auto isOpposite = [&] { return IsOppositeTeam(caster->Team, target->Team); };
-  auto isNew = [&] { return IsBlank(originId) || !std::ranges::count(target->AppliedOriginIds, originId); };
+  auto isNew = [&] { return IsBlank(originId) || !Contains(target->AppliedOriginIds, originId); };
   switch (validTargets) {
     case ValidTargetsType::SameTeam:
       return isSameTeam;
@@ -235,7 +236,7 @@ Ref<FighterEntity> TryGetTarget(Vec2 origin, FighterTeam casterTeam, float minDi
 Fighters GetPotentialTargets(Vec2 origin, std::span<const FighterTeam> targetTeams, float minDistance,
                              float maxDistance, Vec2 preferredDirection, bool ignoreUntargetable) {
   return Ordered({origin, minDistance, maxDistance, preferredDirection, ignoreUntargetable},
-                 [&](const auto& fighter) { return std::ranges::count(targetTeams, fighter->Team) > 0; });
+                 [&](const auto& fighter) { return Contains(targetTeams, fighter->Team); });
 }
 
 Fighters GetPotentialTargets(const Ref<FighterEntity>& caster, Vec2 origin, ValidTargetsType targetsType,

@@ -5,6 +5,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
@@ -54,7 +55,7 @@ void FightBossRoomController::Initialize(FloorGenerator& floorGenerator, RunSetu
   _floorGenerator = &floorGenerator;
   RemainingEnemiesCount = 1;
   _bossFightConfig = runSetup.GetCurrentBiomeBossFightConfig();
-  bool isHarder = std::ranges::count(runSetup.ActiveRunModifiers, RunModifierType::HarderBosses) > 0;
+  bool isHarder = Contains(runSetup.ActiveRunModifiers, RunModifierType::HarderBosses);
   _fightEventsConfig =
       isHarder ? _bossFightConfig->HarderBossFightEvents() : _bossFightConfig->BossFightEvents();
   if (const auto& waves = _fightEventsConfig->BossWave)
@@ -253,7 +254,7 @@ void FightBossRoomController::HandleFightRoomEndBehaviour() {
   for (const auto& boss : std::vector(_bosses))
     if (boss) boss->DeactivateEnemy();
   for (const auto& enemy : std::vector(AliveEnemies)) {
-    if (IsDown(enemy) || std::ranges::count(_bosses, enemy) > 0) continue;
+    if (IsDown(enemy) || Contains(_bosses, enemy)) continue;
     switch (_fightEventsConfig->FightRoomEndBehaviour) {
       case FightRoomEndBehaviour::KillRemainingEnemies:
         Kill(enemy);

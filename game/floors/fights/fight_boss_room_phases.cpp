@@ -3,6 +3,7 @@
 #include "engine/errors.h"
 #include "engine/log.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_entity.h"
@@ -227,7 +228,11 @@ bool FightBossRoomController::IsPaused(const Ref<EnemyEntity>& enemy) const {
 
 void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
   for (const auto& boss : std::vector(_bosses)) {
+<<<<<<< HEAD
     if (IsDown(boss) || IsPaused(boss)) continue;
+=======
+    if (IsDown(boss) || Contains(_pausedBosses, boss, &PausedBoss::Boss)) continue;
+>>>>>>> craft
     auto& fighter = *boss->Fighter;
     boss->SetAggro(false);
     if (fighter.Statuses) fighter.Statuses->RemoveAllDebuffs();

@@ -9,6 +9,7 @@
 #include "game/combat/color_themes.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/floors/interactables/room_reward.h"
@@ -38,7 +39,7 @@ bool IsOfUse(const IDescribableItem& item) {
   if (auto* passive = dynamic_cast<const PassiveConfig*>(&item))
     return sequence.HasFreePassiveSlot() && !sequence.HasPassive(*passive);
   if (auto* affix = dynamic_cast<const AffixContext*>(&item))
-    return !std::ranges::count(sequence.GetEquippedAffixesIds(), affix->AffixConfig->Id());
+    return !Contains(sequence.GetEquippedAffixesIds(), affix->AffixConfig->Id());
   return true;
 }
 

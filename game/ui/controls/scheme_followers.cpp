@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -132,8 +133,8 @@ void LuiRebindButton::RebindCompleted() {
 void LuiRebindButton::OnUpdate() {
   if (!_isRebinding || _begunInFrame == GameClock.frame) return;
   auto& input = Input::Current();
-  bool hasGamepad = std::ranges::count(input.Devices(), DeviceClass::Gamepad, &InputDevice::Class);
-  bool isTouched = std::ranges::count(input.Touches(), TouchPhase::Began, &ScreenTouch::Phase);
+  bool hasGamepad = Contains(input.Devices(), DeviceClass::Gamepad, &InputDevice::Class);
+  bool isTouched = Contains(input.Touches(), TouchPhase::Began, &ScreenTouch::Phase);
   static const Control Escape = Control::Named("Keyboard/Escape");
   if (!hasGamepad || isTouched || input.WasPressed(MouseControl::Left) || input.WasPressed(Escape))
     CancelRebinding();

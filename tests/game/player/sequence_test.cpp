@@ -1,6 +1,8 @@
 // What the player fights with, as others see it: whoever is struck, and whoever reads a crash report.
 #include <fstream>
+#include <nlohmann/json.hpp>
 
+#include "engine/log.h"
 #include "engine/physics/collider.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_skill_core.h"

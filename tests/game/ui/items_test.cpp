@@ -1,4 +1,7 @@
 // What the player owns and wins, as menus show it.
+#include <nlohmann/json.hpp>
+
+#include "engine/app/state_report.h"
 #include "game/app/settings_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/player/player_manager.h"

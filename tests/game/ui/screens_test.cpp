@@ -1,4 +1,7 @@
 // Which screen has the player's attention, and what becomes of the others.
+#include <nlohmann/json.hpp>
+
+#include "engine/app/state_report.h"
 #include "engine/errors.h"
 #include "engine/text/languages.h"
 #include "game/app/settings_manager.h"
