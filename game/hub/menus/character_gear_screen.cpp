@@ -129,7 +129,7 @@ void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) 
 }
 
 void CharacterGearUiHandler::HideItemDescription() {
-  if (HasFocus(*_descriptionPanel)) _gearGrid->SelectGear(_describedGear);
+  if (ShowsFocus() && HasFocus(*_descriptionPanel)) _gearGrid->SelectGear(_describedGear);
   _describedGear = nullptr;
   SetShown(_descriptionPanel, false);
   SetShown(_figure, true);

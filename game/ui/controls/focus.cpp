@@ -13,16 +13,19 @@ using namespace engine;
 
 REGISTER_TYPE(GoesOnWithButton);
 
+bool ShowsFocus() {
+  auto* dispatcher = Ui::Current().ActiveDispatcher();
+  return dispatcher && dispatcher->ShowsSelection();
+}
+
 bool HasFocus(const SceneObject& object) {
   auto* dispatcher = Ui::Current().ActiveDispatcher();
   return dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(object);
 }
 
 void GoOnWithButton(const std::string& buttonId) {
-  auto* dispatcher = Ui::Current().ActiveDispatcher();
   auto* button = Managers::GlobalUi->ButtonOf(buttonId);
-  if (dispatcher && dispatcher->ShowsSelection() && button && button->Interactable())
-    button->Button()->Select();
+  if (ShowsFocus() && button && button->Interactable()) button->Button()->Select();
 }
 
 }  // namespace game

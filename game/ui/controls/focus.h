@@ -9,9 +9,10 @@
 
 namespace game {
 
+bool ShowsFocus();                                 // not to fingers, which find everything by themselves
 bool HasFocus(const engine::SceneObject& object);  // itself, or what is below it
 
-// Selects the button with that id, if it can be pressed. Fingers and the mouse find it by themselves.
+// Selects the button with that id, if it can be pressed and somebody sees where he is.
 void GoOnWithButton(const std::string& buttonId);
 
 // Who presses this element is led to the button that acts on it, without passing others that would be chosen

@@ -82,6 +82,8 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
   tile.Initialize(soap, 12);
   EXPECT_EQ(read(), "rarity amount 12");
   EXPECT_EQ(object.ChildAt("rarity")->Get<Label>().Text, "R");
+  tile.UpdateAmount(1'234'567);
+  EXPECT_EQ(read(), "rarity amount 1.2M");  // more doesn't fit
 
   auto gear =
       Managers::Progression->Gear->LootGear(*Load<PreGeneratedInventoryItemGearConfig>("FirstMasterHat"));
