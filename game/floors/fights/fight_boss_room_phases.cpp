@@ -223,16 +223,12 @@ void FightBossRoomController::KillSummons() {
 }
 
 bool FightBossRoomController::IsPaused(const Ref<EnemyEntity>& enemy) const {
-  return std::ranges::count(_pausedBosses, enemy, &PausedBoss::Boss) > 0;
+  return Contains(_pausedBosses, enemy, &PausedBoss::Boss);
 }
 
 void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
   for (const auto& boss : std::vector(_bosses)) {
-<<<<<<< HEAD
     if (IsDown(boss) || IsPaused(boss)) continue;
-=======
-    if (IsDown(boss) || Contains(_pausedBosses, boss, &PausedBoss::Boss)) continue;
->>>>>>> craft
     auto& fighter = *boss->Fighter;
     boss->SetAggro(false);
     if (fighter.Statuses) fighter.Statuses->RemoveAllDebuffs();
