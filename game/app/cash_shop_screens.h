@@ -150,7 +150,6 @@ class CashShopConfirmPurchasePopup : public engine::Component {
   std::shared_ptr<CashShopItemController> _itemToPurchase;
   const CashShopItemCostConfig* _costConfig = nullptr;
   int _currentPurchaseAmount = 1;
-  double _sellsFrom = 0;  // in real time
 
   int MostToPurchase() const;
   bool HasEnoughForOne() const;
