@@ -237,13 +237,13 @@ TEST_F(StartRunTest, TheFirstSchoolIsChosenForAsLongAsTheScreenIsOpen) {
   EXPECT_EQ(choose(""), School::None) << "the second press takes it back";
   EXPECT_EQ(choose("Ice"), School::Ice);
   EXPECT_EQ(updates, 4);
-  Tap(object);
+  choose("");
   Tap(object);
   Run(0.8);
   EXPECT_EQ(Screen(), "SchoolSelectionPopup");
   Press(Escape());
   Run(0.8);
-  EXPECT_EQ(Screen(), "");
+  EXPECT_EQ(Screen(), "Hud");
   object.SetActive(false);
   object.SetActive(true);
   EXPECT_FALSE(widget.HasStabilized());
