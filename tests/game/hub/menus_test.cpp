@@ -146,8 +146,9 @@ TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
 TEST_F(HubMenusTest, TabsFitBesideTheSignsOfAGamepad) {
   PlugGamepad();
   Press(GamepadControl::DpadUp);
-  for (auto view : {LuiViewType::CashShop, LuiViewType::Pets, LuiViewType::MissionsBoard, LuiViewType::Inventory,
-                    LuiViewType::Blacksmith, LuiViewType::Handbook, LuiViewType::StartRunBiWeeklyEventMode}) {
+  for (auto view :
+       {LuiViewType::CashShop, LuiViewType::Pets, LuiViewType::MissionsBoard, LuiViewType::Inventory,
+        LuiViewType::Blacksmith, LuiViewType::Handbook, LuiViewType::StartRunBiWeeklyEventMode}) {
     SCOPED_TRACE(NameOf(view));
     Ui().ShowSceneView(view);
     Run(0.5);

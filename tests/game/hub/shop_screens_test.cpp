@@ -79,8 +79,8 @@ TEST_F(ShopScreensTest, GoodsAreCountedAsOneSpeaks) {
     std::string language;
     int amount;
     std::string name;
-  } cases[] = {{"en", 1, "1 whistle"},   {"en", 21, "21 whistles"}, {"ru", 1, "1 свисток"},
-               {"ru", 3, "3 свистка"},   {"ru", 12, "12 свистков"}, {"ru", 20, "20 свистков"},
+  } cases[] = {{"en", 1, "1 whistle"},   {"en", 21, "21 whistles"},  {"ru", 1, "1 свисток"},
+               {"ru", 3, "3 свистка"},   {"ru", 12, "12 свистков"},  {"ru", 20, "20 свистков"},
                {"ru", 21, "21 свисток"}, {"ru", 111, "111 свистков"}};
   auto& card = *OpenPage("goods").ChildAt("list/view/cards")->Children()[2];
   for (const auto& [language, amount, name] : cases) {

@@ -199,7 +199,8 @@ TEST_F(StartRunTest, ACardOpensWhileOneLooksAtIt) {
 TEST_F(StartRunTest, WhoTapsTwiceOnAWayToPlayIsNotYetOnHisWay) {
   Win(4);
   PlugGamepad();
-  for (auto [card, screen] : {std::pair("story", "StartRunStoryMode"), {"cracks", "StartRunFractureMode"},
+  for (auto [card, screen] : {std::pair("story", "StartRunStoryMode"),
+                              {"cracks", "StartRunFractureMode"},
                               {"errand", "StartRunDailyMode"}}) {
     SCOPED_TRACE(card);
     Open(LuiViewType::StartRunSelectGameMode);
