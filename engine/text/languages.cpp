@@ -1,6 +1,10 @@
 #include "engine/text/languages.h"
 
+#include <SDL_locale.h>
+#include <SDL_stdinc.h>
+
 #include <algorithm>
+#include <memory>
 
 #include "engine/template.h"
 
@@ -25,6 +29,12 @@ void LanguageTable::Select(const std::string& code) {
   if (!language || language->Code == _selected) return;
   _selected = language->Code;
   Changed.Invoke();
+}
+
+void LanguageTable::SelectOfDevice() {
+  std::unique_ptr<SDL_Locale, decltype(&SDL_free)> preferred(SDL_GetPreferredLocales(), &SDL_free);
+  for (auto* locale = preferred.get(); locale && locale->language; ++locale)
+    if (Find(locale->language)) return Select(locale->language);
 }
 
 }  // namespace engine

@@ -26,6 +26,7 @@ class LanguageTable : public Asset {
   const Language* Find(std::string_view code) const;         // null when the game doesn't speak it
   const std::string& Selected() const { return _selected; }  // its code
   void Select(const std::string& code);                      // an unknown one selects the default
+  void SelectOfDevice();  // the first that its player reads, by its own settings
 
   SafeAction<> Changed;  // what shows texts reads them again
 

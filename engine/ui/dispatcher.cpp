@@ -17,9 +17,10 @@ REGISTER_TYPE(Dispatcher);
 namespace {
 constexpr float DragThreshold = 0.018f;  // of the screen's height: thumbs are never quite still
 constexpr double FirstRepeat = 0.4, NextRepeat = 0.12;
+constexpr double PatienceWithLost = 0.4;  // a screen that opens or closes selects something by itself
 
 template <class Listener, class Call>
-void Tell(const Ref<SceneObject>& object, const char* what, const Call& call) {
+void Tell(Ref<SceneObject> object, const char* what, const Call& call) {  // which may select another one
   for (size_t i = 0; object && i < object->Components().size(); ++i) {
     auto* component = object->Components()[i].get();
     if (!component->IsEnabled()) continue;
@@ -72,6 +73,7 @@ void Dispatcher::OnEnabled() {
   _direction =
       Move ? DirectionOf(Move->Vector()) : MoveDirection::None;  // held since before: not meant for us
   _nextMove = GameClock.realNow + FirstRepeat;
+  if (std::isfinite(_lostSince)) _lostSince = GameClock.realNow;
   if (Move) Move->Changed += {this, &Dispatcher::HearMove};
   if (Submit) Submit->Changed += {this, &Dispatcher::HearSubmit};
 }
@@ -240,12 +242,23 @@ void Dispatcher::StepSelection() {
   }
   if (auto direction = std::exchange(_newDirection, MoveDirection::None); direction != MoveDirection::None)
     Go(direction);
+  FindLostSelection();
   if (!std::exchange(_isSubmitted, false)) return;
   _showsSelection = true;
   if (IsUsable(_selected))
     Tell<SubmitListener>(_selected, "OnSubmit", [](SubmitListener& listener) { listener.OnSubmit(); });
   else
     AskForSelection();
+}
+
+// Who plays with keys must see where he is, also when that was taken away.
+void Dispatcher::FindLostSelection() {
+  if (IsUsable(_selected)) {
+    _lostSince = GameClock.realNow;
+  } else if (GameClock.realNow > _lostSince + PatienceWithLost) {
+    _lostSince = std::numeric_limits<double>::infinity();  // once
+    if (HearsMoves && ShowsSelection()) SelectAny();
+  }
 }
 
 void Dispatcher::AskForSelection() {

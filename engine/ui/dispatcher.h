@@ -54,7 +54,7 @@ class Dispatcher : public Component {
   std::vector<Press> _presses;
   bool _showsSelection = false, _isSubmitted = false;
   MoveDirection _direction = MoveDirection::None, _newDirection = MoveDirection::None;
-  double _nextMove = 0;
+  double _nextMove = 0, _lostSince = std::numeric_limits<double>::infinity();
 
   void Step();
   void StepPointers();
@@ -69,6 +69,7 @@ class Dispatcher : public Component {
   void HearSubmit(const InputContext& context);
   void StepSelection();
   void Go(MoveDirection direction);
+  void FindLostSelection();
   void AskForSelection();
   void SelectAny();
 };

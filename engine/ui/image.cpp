@@ -44,7 +44,7 @@ void Image::Draw(Painter& painter) {
   if (!IsStretched) {
     Vec2 fitting = area.Size() * painter.Scale / pixels;
     float times = std::min(fitting.x, fitting.y);
-    if (times > 1) times = std::floor(times + 0.01f);
+    if (times >= 2) times = std::floor(times + 0.01f);  // below, whole pixels would cost too much of its size
     Vec2 half = pixels * times / painter.Scale / 2;
     area = {area.Center() - half, area.Center() + half};
   }

@@ -32,8 +32,8 @@ const IRemoteConfiguration::Defaults RemoteDefaults = {
     {"min_required_game_version", "1.0.0"},
     {"latest_game_version", "1.0.0"},
     {"fanarts", R"({"fanarts": [
-      {"artistName": "Mrs. Trivet", "artistSocialLink": "", "artUrl": "GalleryTheGuild"},
-      {"artistName": "Mr. Lint", "artistSocialLink": "", "artUrl": "GalleryYesterdaysMap"},
+      {"artistName": "MrsTrivet", "artistSocialLink": "", "artUrl": "GalleryTheGuild"},
+      {"artistName": "MrLint", "artistSocialLink": "", "artUrl": "GalleryYesterdaysMap"},
       {"artistName": "Sorrel", "artistSocialLink": "", "artUrl": "GalleryWashingDay"},
       {"artistName": "Osk", "artistSocialLink": "", "artUrl": "GalleryAQuietRune"},
       {"artistName": "Pip", "artistSocialLink": "", "artUrl": "GalleryTheyFollowedMeHome"}]})"},

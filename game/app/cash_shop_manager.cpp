@@ -366,10 +366,16 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
 
 void CashShopManager::InitiatePurchase(const Ref<CashShopItemConfig>& item,
                                        std::optional<Handler<bool>> onPurchaseProcessed) {
-  if (Contains(_purchasesUnderWay, item->Id())) return;
+  auto controller = GetItemController(item);
+  if (Contains(_purchasesUnderWay, item->Id())) {
+    constexpr double DoubleTap = 1;  // seconds
+    bool isPaid = controller->GetCostConfig().PurchaseMethod() == PurchaseMethod::RealCurrency;
+    if (isPaid && GameClock.realNow > _askedForPayment + DoubleTap)
+      Managers::GlobalUi->OpenSimplePopup(_pendingPaymentLocale.Text());
+    return;
+  }
   _onPurchaseProcessed.Remove(item->Id());
   if (onPurchaseProcessed) _onPurchaseProcessed.Set(item->Id(), *onPurchaseProcessed);
-  auto controller = GetItemController(item);
   if (!controller->IsAvailableToPurchase()) return EndPurchase(item->Id(), false);
   const auto& cost = controller->GetCostConfig();
   try {
@@ -390,6 +396,7 @@ void CashShopManager::AskForPayment(const Ref<CashShopItemConfig>& item, const C
         return EndPurchase(item->Id(), false);
       }
       _purchasesUnderWay.push_back(item->Id());
+      _askedForPayment = GameClock.realNow;
       return Store()->Buy(cost.ProductId());
     case PurchaseMethod::InGameCurrency:
       return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);

@@ -55,7 +55,8 @@ class CashShopConfig : public engine::Asset {
 // disk holds the goods and, beside them, the order's number.
 class CashShopManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _config, _monthlyPackPopup, _failedPaymentLocale, _crystalOffers)
+  AUTHORED(engine::Component, _config, _monthlyPackPopup, _failedPaymentLocale, _pendingPaymentLocale,
+           _crystalOffers)
   using ItemPtr = std::shared_ptr<CashShopItemController>;
 
   // From the save; null: there is none yet. After that the store can be asked.
@@ -112,7 +113,7 @@ class CashShopManager : public engine::Component {
  private:
   Ref<CashShopConfig> _config;
   engine::AssetRef<engine::SceneObject> _monthlyPackPopup;
-  engine::LocalizedText _failedPaymentLocale;
+  engine::LocalizedText _failedPaymentLocale, _pendingPaymentLocale;
   std::vector<Ref<CashShopItemConfig>> _crystalOffers;
 
   engine::OrderedMap<std::string, ItemPtr> _cashShopItems;
@@ -131,6 +132,7 @@ class CashShopManager : public engine::Component {
   double _nextOrdersSave = 0;  // in real time
 
   std::vector<std::string> _purchasesUnderWay;                                  // items
+  double _askedForPayment = 0;                                                  // in real time
   engine::OrderedMap<std::string, engine::Handler<bool>> _onPurchaseProcessed;  // by item
 
   void RememberPurchases(const SerializableCashShopState& saved);

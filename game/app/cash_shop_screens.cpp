@@ -114,7 +114,8 @@ std::string FormFor(int64_t amount, const std::string& text) {
 
 std::string CountedName(const CashShopItemConfig& item, int64_t amount) {
   auto forms = LocalizedText("Counted", item.Rewards().front().ItemId()).Text();
-  return forms.empty() ? item.Name() : FormFor(amount, forms);
+  if (forms.empty() && amount == 1) return item.Name();  // somebody, not one of many
+  return fmt::format("{} {}", amount, forms.empty() ? item.Name() : FormFor(amount, forms));
 }
 }  // namespace
 
@@ -132,7 +133,7 @@ void CashShopProductUiHandler::ShowName(int multiplier) {
     auto time = FixedText(hours->HoursOfGeneration() * static_cast<float>(reward.RewardAmount()), 0);
     if (_generationInfo) _generationInfo->Text = config.GenerationText().Text({{"generationTime", time}});
   }
-  _itemName->Text = fmt::format("{} {}", amount, CountedName(config, amount));
+  _itemName->Text = CountedName(config, amount);
 }
 
 void CashShopProductUiHandler::ShowBonus() {

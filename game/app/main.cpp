@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "engine/number_text.h"
+#include "engine/text/languages.h"
 #include "game/app/game_app.h"
 
 int main() {
@@ -10,6 +11,7 @@ int main() {
     game::GameApp app({.ContentFolder = engine::App::FindContent(),
                        .DataFolder = engine::App::PlayersFolder("marrowgate"),
                        .Title = "Marrowgate"});
+    engine::LanguageTable::Current().SelectOfDevice();  // until the player has chosen one
     app.Run();
     failure = app.Failure();
   } catch (const std::exception& error) {

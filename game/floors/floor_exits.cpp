@@ -100,6 +100,7 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
   fighter->InterruptCurrentAction(true, true);
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
+  fighter->HarmAuthorizer.GrantTotalImmunity();  // nobody falls while he leaves; the next room lifts it
   if (auto pet = Managers::Player->ActivePet) pet->SetFollowType(PetEntity::FollowTypes::Close);
   Managers::Player->OnPlayerExitedRoom.Invoke();
 

@@ -75,7 +75,10 @@ void SettingsUiHandler::OnRequestNotificationPermission() {
   Managers::Analytics->InitializeMessaging();
   Managers::PushNotifications->RequestNotificationPermission();
 }
-void SettingsUiHandler::OnDeletePersonalUserData() { Managers::Analytics->DeleteUserData(); }
+void SettingsUiHandler::OnDeletePersonalUserData() {
+  Managers::Analytics->DeleteUserData();
+  Managers::GlobalUi->OpenSimplePopup(_personalDataDeletedMessage.Text());
+}
 void SettingsUiHandler::OnDeleteOngoingRunSave() { Managers::SaveManager->ClearOngoingRunData(); }
 void SettingsUiHandler::OnDeleteHalcyonCloudSave() { Managers::SaveManager->DeleteHalcyonCloudSave(); }
 

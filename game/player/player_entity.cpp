@@ -152,7 +152,8 @@ bool PlayerEntity::TryUseSkill(const SkillContextPtr& skillContext, Vec2 directi
   auto type = skillContext->SkillType;
   if (type == SkillType::BiElem && AvailableBiElemSkillCharges == 0) return false;
   if (type == SkillType::CharacterAbility && AvailableCharacterSkillCharges == 0) return false;
-  if (!skillContext->Skill || !skillContext->Skill->CanBeUsed(direction, targetingType)) return false;
+  if (_fighter->IsDead() || !skillContext->Skill || !skillContext->Skill->CanBeUsed(direction, targetingType))
+    return false;
 
   // The two extra skills break off a blow, as long as it needs its time.
   auto current = _fighter->CurrentlyUsedSkill;

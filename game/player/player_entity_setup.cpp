@@ -73,6 +73,7 @@ void PlayerEntity::ChangeMovementHandlerToNavmesh() {
 }
 
 void PlayerEntity::MoveInDirection(Vec2 direction) {
+  if (_fighter->IsDead()) return;  // rooms and cutscenes lift whatever blocked him
   _fighter->Movement->MoveInDirection(direction, direction);
 }
 
@@ -223,11 +224,11 @@ void PlayerEntity::RestoreCurrentRunState(const SerializableOngoingRunState& sav
   for (const auto& bonus : saved.RunBonusStates) CurrentRunBonuses.push_back(RestoreRunBonus(bonus));
   InitializeSequenceFromSavedState(saved, *runSetup.SpecificConfig);
   ApplyRunStatuses(*runSetup.SpecificConfig);
+  UpdateCharacterSkill(*CurrentCharacter());
   // Passives and statuses that raise a maximum fill it up, too.
   for (const auto& [attribute, amount] : saved.PlayerAttributes.CurrentAmounts)
     _fighter->Attributes.SetCurrentAmount(
         AttributeType::GetFromBaseEnumValue(static_cast<AttributeTypeBaseEnum>(attribute)), amount);
-  UpdateCharacterSkill(*CurrentCharacter());
 }
 
 void PlayerEntity::MakeSequence(const RunSpecificConfig& runSpecifics) {
@@ -293,6 +294,7 @@ void PlayerEntity::ClearInteractActions() {
 
 // Not while something is told, or on the way out: who leaves by one door must not open the next.
 void PlayerEntity::UseInteract() {
+  if (_fighter->IsDead()) return;
   std::erase_if(_interactionActions, [](const auto& known) { return known.Action.IsDead(); });
   if (_interactionActions.empty()) return;
   if (Managers::GlobalUi && Managers::GlobalUi->CurrentUiInputsState == UiInputsState::NoInputs) return;
@@ -306,8 +308,9 @@ void PlayerEntity::PlayLootAnimation(const char* animation, const Clip& particle
                                      std::optional<School> tint) {
   _fighter->Animations->PlayAnimation(animation, "", true);
   if (!particle || tint == School::None) return;
-  Managers::Fx->InstantiateStaticParticleInWorldSpace({particle}, _fighter->BodySprite->Owner().Position(), 0,
-                                                      {.School = tint.value_or(School::None)});
+  // Its clips move it, from his feet upwards.
+  Managers::Fx->InstantiateStaticParticleInTransform({particle}, _fighter->Owner(),
+                                                     {.School = tint.value_or(School::None)});
 }
 void PlayerEntity::PlayInfusionAnimation(School school) {
   PlayLootAnimation("Float", _infusionFxParticle, school);

@@ -98,6 +98,9 @@ void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {
   if (_characterControlsInputsMap) _characterControlsInputsMap->SetEnabled(active);
+  if (active) return;
+  OnMove({});
+  CancelMainActionInput();
 }
 
 void PlayerInputsManager::CancelActionButtonsUsage() {

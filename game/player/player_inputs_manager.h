@@ -38,6 +38,9 @@ class PlayerInputsManager : public engine::Component {
   void SwitchUiInputState(UiInputsState state);
   Routine RestUiInputs(float seconds);  // of game time
   void SetCharacterActionsActive(bool active);
+  bool AreCharacterActionsActive() const {
+    return !_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled();
+  }
 
   // Where the player wants to go, and where an attack goes.
   Vec2 MovementInput() const { return _currentMovementInput; }

@@ -17,6 +17,8 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/fighters/pet_entity.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/hud/player_basic_inputs_ui_handler.h"
@@ -63,9 +65,11 @@ void PlayerManager::InitializePlayer() {
   EquipOwnPet();
 }
 
+// Whoever could have one and has chosen none walks alone, also after somebody came along for a while.
 void PlayerManager::EquipOwnPet() {
   const auto& pets = Managers::Progression->Pets;
-  if (pets && pets->CurrentPetSkin) EquipFollowerPet(pets->CurrentPetSkin, PetPlace, false);
+  if (pets && (pets->CurrentPetSkin || pets->Config->PetsUmc->IsUnlocked()))
+    EquipFollowerPet(pets->CurrentPetSkin, PetPlace, false);
 }
 
 void PlayerManager::InitializeForHub() {
@@ -129,6 +133,7 @@ void PlayerManager::EquipFollowerPet(const Ref<PetSkinConfig>& petConfig,
 
 void PlayerManager::PlayerEnteredRoom() {
   auto& fighter = *_player->Fighter();
+  if (!IsCutsceneRunning()) Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
   _player->UpdatePlayerSequenceIndex(0, false);
   _player->ResetCharacterSkillCharges();
   fighter.Shadow->Owner().SetActive(true);
@@ -171,7 +176,8 @@ AssetRef<SceneObject> PlayerManager::GetPlayerSequenceUiPrefab() const {
 void PlayerManager::PlayerIsHit(const AttributeChange& change) {
   bool isLoss = change.OldAmount && change.NewAmount && *change.OldAmount > *change.NewAmount;
   if (!isLoss || !IsInRun() || !Hud) return;
-  Sound::PlayOnce(Managers::Progression->Guild->CurrentCharacter()->InGameElements->OnHitEvent);
+  Managers::SoundManager->OnPlayerHit(
+      Managers::Progression->Guild->CurrentCharacter()->InGameElements->OnHitEvent);
   if (ActivePet) ActivePet->PlayPetSound(0.1f);
   Managers::Fx->HapticFeedback(HapticFeedbackType::Medium);
   Hud->ActivatePlayerHitOverlay();
@@ -194,15 +200,15 @@ const RunReviveConfig* PlayerManager::GetCurrentReviveConfig() const {
 
 // One death has one outcome. Only the end of the whole run comes in between.
 void PlayerManager::OnPlayerDeath(bool isRunReset) {
-  bool isUndecided = !_afterDeath.expired() || _player->IsReviving();
   auto& fighter = *_player->Fighter();
-  if ((fighter.IsDead() || isUndecided) && !isRunReset) return;
+  if (fighter.IsDead() && !isRunReset) return;
+  bool liesThere = fighter.IsDead() && !_player->IsReviving();
   _player->CancelRevive();
   StopRoutine(_afterDeath);
 
   fighter.InterruptCurrentAction(true, true);
   fighter.SetIsDead(true);
-  fighter.Animations->PlayAnimation("Death", "Death", true, true);
+  if (!liesThere) fighter.Animations->PlayAnimation("Death", "Death", true, true);
   fighter.Statuses->RemoveStatusesOnFighterDeath();
   fighter.ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   if (fighter.StatusIcons) fighter.StatusIcons->RemoveAllIcons();
@@ -215,7 +221,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   if (Managers::SoundManager) Managers::SoundManager->OnPlayerDied();
 
   const auto* revive = GetCurrentReviveConfig();
-  bool canRevive = revive && !isRunReset && (!_reviveUnlocker || _reviveUnlocker->IsUnlocked());
+  bool canRevive = revive && !isRunReset && _reviveUnlocker->IsUnlocked();
   if (canRevive && revive->ActivatesAutomatically())
     _player->RevivePlayer(*revive, 0);
   else if (canRevive && IsInRun())
@@ -226,12 +232,13 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
 
 Routine PlayerManager::AskForRevive() {
   co_await Seconds(TimeToReviveScreen);
-  Managers::GlobalUi->ShowSceneView(LuiViewType::Revive);
+  co_await Until([] { return !IsCutsceneRunning(); });  // his time to decide doesn't run meanwhile
+  if (IsInRun()) Managers::GlobalUi->ShowSceneView(LuiViewType::Revive);
 }
 
 Routine PlayerManager::EndRunSoon(bool isRunReset) {
   co_await Seconds(TimeToDefeat);
-  if (IsInRun())
+  if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None)
     Managers::Run->RunEndDefeat(isRunReset);
   else  // nothing was at stake: the room begins anew
     Managers::SceneLoad->ShowBlackOverlayThenLoadScene(World::Current().CurrentScene(), -1);

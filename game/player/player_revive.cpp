@@ -18,6 +18,7 @@
 #include "game/player/player_manager.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 // The second chance.
 
@@ -28,13 +29,20 @@ using namespace engine;
 namespace {
 constexpr double FallenTime = 0.5, RisingTime = 1.25, ProtectedTime = 2;
 
+auto CurrentFight() { return std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController()); }
+
 std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
   std::vector<Ref<EnemyEntity>> enemies;
-  auto room = CurrentRoomController();
-  if (auto* fight = dynamic_cast<AFightRoomController*>(room.get()))
+  if (auto fight = CurrentFight())
     for (const auto& enemy : fight->AliveEnemies)
       if (enemy && enemy->AiStateMachine && enemy->AiStateMachine->HasAggro) enemies.push_back(enemy);
   return enemies;
+}
+// For the HUD, or for what he was choosing when he fell: the room still waits for that.
+void LeaveReviveScreen() {
+  auto views = Managers::GlobalUi ? Managers::GlobalUi->CurrentSceneController() : nullptr;
+  auto* question = views ? views->TryGetView(LuiViewType::Revive) : nullptr;
+  if (question && views->IsOpen(*question)) views->CloseCurrentViews(1);
 }
 }  // namespace
 
@@ -51,7 +59,7 @@ void PlayerEntity::CancelRevive() {
 }
 
 Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::function<void()> pay) {
-  if (Managers::GlobalUi && Managers::Run) Managers::GlobalUi->ShowSceneView(LuiViewType::Hud);
+  LeaveReviveScreen();
   auto enemies = AggressiveEnemies();
   for (const auto& enemy : enemies) enemy->SetAggro(false);
   if (delay > 0) co_await Seconds(delay);
@@ -85,7 +93,7 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
 
   Sound::PlayOnce(revive.AfterSound());
   for (const auto& enemy : enemies)
-    if (enemy) enemy->SetAggro(true);
+    if (auto fight = CurrentFight(); enemy && fight && !fight->IsPaused(enemy)) enemy->SetAggro(true);
   play(_reviveShieldParticle);
   _fighter->Animations->PlayAnimation("", "Idle", false);
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);

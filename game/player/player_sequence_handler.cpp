@@ -40,6 +40,13 @@ auto Restored(const Ref<Table>& table, const std::string& id, const char* kind) 
   return found;
 }
 
+void UnhookAll(const Ref<SkillCore>& skill) {
+  if (!skill) return;
+  skill->PreSkillStartBehaviour = {};
+  skill->OnSkillHitBehaviour = {};
+  skill->PostSkillEndBehaviour = {};
+}
+
 template <class Context>
 std::string AnalyticsNameOf(const Context& context) {
   auto applier = context ? context->Applier() : nullptr;
@@ -160,11 +167,7 @@ void PlayerSequenceHandler::UnequipSkill(int skillIndex, bool destroyObject) {
   auto& slot = Skills.at(static_cast<size_t>(skillIndex));
   auto old = std::exchange(slot.SkillContext, nullptr);
   if (!old) return;
-  if (old->Skill) {
-    old->Skill->PreSkillStartBehaviour = {};
-    old->Skill->OnSkillHitBehaviour = {};
-    old->Skill->PostSkillEndBehaviour = {};
-  }
+  UnhookAll(old->Skill);
   _player->Fighter()->Skills->OnSkillUnequipped.Invoke(old);
   if (auto& skills = FighterSkills(); skillIndex < std::ssize(skills)) skills[skillIndex] = nullptr;
   if (!old->Skill) return;
@@ -290,8 +293,10 @@ void PlayerSequenceHandler::EquipBiElem(const Ref<BiElemConfig>& biElemConfig) {
 }
 
 void PlayerSequenceHandler::UnequipBiElemSkill(bool destroyObject) {
-  if (auto old = std::exchange(BiElemSlot, nullptr); old && old->Skill && destroyObject)
-    engine::Destroy(old->Skill->Owner());
+  if (auto old = std::exchange(BiElemSlot, nullptr); old && old->Skill) {
+    UnhookAll(old->Skill);
+    if (destroyObject) engine::Destroy(old->Skill->Owner());
+  }
   _player->EquipBiElemSkill(nullptr);
 }
 

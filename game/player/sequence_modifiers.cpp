@@ -2,6 +2,7 @@
 
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/passive_config.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/time/coroutine_utils.h"
@@ -36,8 +37,8 @@ constexpr int UpgradedLevel = 1;
 
 // What they have in common.
 
-void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, Action onValidated,
-                               Action onDiscarded) {
+void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, OnPassive onPassiveClicked,
+                               OnBiElem onBiElemClicked, Action onValidated, Action onDiscarded) {
   if (!_closing.expired()) {
     StopRoutine(_closing);
     CloseEditor();
@@ -46,8 +47,8 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, A
   sequenceModifierUiHandler = &view.Get<SequenceModifierUiHandler>();
   auto& screen = *sequenceModifierUiHandler;
   screen.InitializeSequenceModifier(
-      std::move(onSkillClicked), std::move(onAffixClicked), {}, {}, [this] { Validate(); },
-      [this] { Discard(); });
+      std::move(onSkillClicked), std::move(onAffixClicked), std::move(onPassiveClicked),
+      std::move(onBiElemClicked), [this] { Validate(); }, [this] { Discard(); });
   Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
   screen.SelectDefaultButton();  // now that it can be selected
   _selectionIsOver = false;
@@ -59,17 +60,28 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, A
   Select(None);
 }
 
+SequenceSlotChoice::OnAffix SequenceSlotChoice::DescribesAffixAfterwards() {
+  return [this](int index, int place, const AffixContextPtr& affix) {
+    if (_selectionIsOver) sequenceModifierUiHandler->DescribeAffix(index, place, affix);
+  };
+}
+
 void SequenceSlotChoice::Select(int skillIndex) {
   _currentlySelectedSequenceIndex = skillIndex;
   sequenceModifierUiHandler->ValidateButton().SetUsable(skillIndex != None);
 }
 
+void SequenceSlotChoice::End() {
+  _selectionIsOver = true;
+  sequenceModifierUiHandler->HideAllTooltips();
+  Managers::GlobalUi->HideAllTooltips();
+}
+
 void SequenceSlotChoice::Validate() {
   if (_selectionIsOver || _currentlySelectedSequenceIndex == None) return;
-  _selectionIsOver = true;
+  End();
   sequenceModifierUiHandler->ValidateButton().SetUsable(false);
   sequenceModifierUiHandler->CancelButton().SetUsable(false);
-  Managers::GlobalUi->HideAllTooltips();
   _onSelectionValidated();
 }
 
@@ -85,8 +97,7 @@ void SequenceSlotChoice::CloseAfter(float seconds) {
 
 void SequenceSlotChoice::Discard() {
   if (_selectionIsOver) return;
-  _selectionIsOver = true;
-  Managers::GlobalUi->HideAllTooltips();
+  End();
   CloseEditor();
   if (_onSelectionDiscarded) _onSelectionDiscarded();
 }
@@ -98,7 +109,8 @@ void SequenceSlotChoice::OnDestroyed() {
 // One more place for a rune.
 
 void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action onDiscarded) {
-  Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); }, {},
+  Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); },
+        DescribesAffixAfterwards(), {}, {},
         [this, onSelected = std::move(onSelected)] {
           CloseAfter(TimeToSeeNewSlot);
           int index = _currentlySelectedSequenceIndex;
@@ -133,7 +145,16 @@ void AddAffixSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& 
 
 void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelected, Action onDiscarded) {
   Begin(
-      {}, [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
+      [this](int index, const SkillContextPtr& skill) {
+        if (_selectionIsOver) sequenceModifierUiHandler->DescribeSkill(index, skill);
+      },
+      [this](int index, int place, const AffixContextPtr& affix) { OnAffixClicked(index, place, affix); },
+      [this](int index, const Ref<PassiveConfig>& passive) {
+        if (!_selectionIsOver) sequenceModifierUiHandler->DescribePassive(index, passive);
+      },
+      [this](const SkillContextPtr& biElem) {
+        if (!_selectionIsOver) sequenceModifierUiHandler->DescribeBiElem(biElem);
+      },
       [this, onSelected = std::move(onSelected)] {
         CloseAfter(TimeToSeeUpgrade);
         int index = _currentlySelectedSequenceIndex, place = _currentlySelectedAffixIndex;
@@ -163,7 +184,8 @@ void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, con
 // A better place for a skill.
 
 void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Action onDiscarded) {
-  Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); }, {},
+  Begin([this](int index, const SkillContextPtr& skill) { OnSkillClicked(index, skill); },
+        DescribesAffixAfterwards(), {}, {},
         [this, onSelected = std::move(onSelected)] {
           CloseAfter(TimeToSeeUpgrade);
           int index = _currentlySelectedSequenceIndex;

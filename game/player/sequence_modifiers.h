@@ -19,6 +19,8 @@ class SequenceSlotChoice : public engine::Component {
   using Action = std::function<void()>;
   using OnSkill = PlayerSequenceSlotUiHandler::OnSkill;
   using OnAffix = AffixSlotUiHandler::OnAffix;
+  using OnPassive = PassiveSlotUiHandler::OnPassive;
+  using OnBiElem = BiElemSlotUiHandler::OnBiElem;
 
   Action OnDestroyCallback;
   void OnDestroyed() override;
@@ -31,7 +33,10 @@ class SequenceSlotChoice : public engine::Component {
   int _currentlySelectedSequenceIndex = None;
 
   // What has no callback is described when it is tapped.
-  void Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, Action onValidated, Action onDiscarded);
+  void Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, OnPassive onPassiveClicked,
+             OnBiElem onBiElemClicked, Action onValidated, Action onDiscarded);
+  // Runes can be looked at once the choice is made: until then taps are for what is chosen.
+  OnAffix DescribesAffixAfterwards();
   void Select(int skillIndex);  // or None
   void ShowUpgrade(SequenceSlot& slot, RarityBaseEnum rarity);
   void CloseAfter(float seconds);
@@ -43,6 +48,7 @@ class SequenceSlotChoice : public engine::Component {
   Action _onSelectionValidated, _onSelectionDiscarded;
   static inline engine::RoutineHandle _closing;  // of whichever ended last: they share the screen
 
+  void End();
   void Validate();
   void Discard();
 };

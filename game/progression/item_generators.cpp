@@ -45,8 +45,9 @@ void InventoryItemRandomItemGeneratorConfig::FindMistakes(const FunctionRef<cons
       tell(item->AssetName() + " can't lie in an inventory");
 }
 
+// Nobody plays where a save is only read.
 bool InventoryItemIdleRewardsGeneratorConfig::IsIdleRewardsUnlocked() const {
-  return _idleRewardsUmc->IsUnlocked();
+  return Managers::Progression && _idleRewardsUmc->IsUnlocked();
 }
 
 std::pair<std::string, int> InventoryItemIdleRewardsGeneratorConfig::GetGeneratedItem() const {

@@ -11,6 +11,7 @@
 #include "game/core/time/coroutine_utils.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -106,9 +107,7 @@ void LootSequenceElementSelectionUiHandler::RestoreTarget() {
 void LootSequenceElementSelectionUiHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (_lootSelectionIsOver) return;
   auto& modifier = *_sequenceModifier;
-  if (_sequenceElementType == SequenceElementType::Affix)
-    return Managers::GlobalUi->DisplaySkillDescriptionTooltip(
-        skill.get(), modifier.SkillSlots().at(static_cast<size_t>(skillIndex))->Button().Owner());
+  if (_sequenceElementType == SequenceElementType::Affix) return modifier.DescribeSkill(skillIndex, skill);
   if (skillIndex == _currentlySelectedSequenceIndex) return;
   if (skill && HasEmptySkillSlot()) return modifier.ShowSkillTooltips(_lootedSkill, nullptr, false);
   _lootedSkill->SetScalingLevel(skill ? skill->ScalingLevel() : 0);
@@ -125,12 +124,7 @@ void LootSequenceElementSelectionUiHandler::OnAffixClicked(int skillIndex, int a
   if (_lootSelectionIsOver) return;
   auto& modifier = *_sequenceModifier;
   if (_sequenceElementType == SequenceElementType::Skill)
-    return Managers::GlobalUi->DisplayAffixDescriptionTooltip(affix.get(),
-                                                              modifier.SkillSlots()
-                                                                  .at(static_cast<size_t>(skillIndex))
-                                                                  ->AffixesSlots()
-                                                                  .at(static_cast<size_t>(affixIndex))
-                                                                  ->Owner());
+    return modifier.DescribeAffix(skillIndex, affixIndex, affix);
   if (skillIndex == _currentlySelectedSequenceIndex && affixIndex == _currentlySelectedAffixIndex) return;
   _lootedAffix->SetScalingLevel(affix ? affix->ScalingLevel() : 0);
   modifier.ShowAffixTooltips(_lootedAffix, affix, false);
@@ -198,6 +192,7 @@ void PassiveLootUiHandler::Initialize(const Ref<PassiveConfig>& firstPassive, On
 
 Routine PassiveLootUiHandler::Show(Ref<PassiveConfig> passive, OnEquipped onEquipped) {
   ShowOwnSequence(*_sequenceDisplayer);
+  _description->ShowItemDescription(*passive);
   co_await Seconds(BeforeEquipping);
   Guarded(this, "a new passive", [&] { onEquipped(passive); });
   const auto& passives = Sequence().PassiveSlots();
@@ -219,6 +214,7 @@ void BiElemLootUiHandler::Initialize(const SkillContextPtr& biElem, OnEquipped o
 
 Routine BiElemLootUiHandler::Show(SkillContextPtr biElem, OnEquipped onEquipped) {
   ShowOwnSequence(*_sequenceDisplayer);
+  _description->ShowItemDescription(*biElem);
   co_await Seconds(BeforeEquipping);
   if (onEquipped) Guarded(this, "a new twin skill", [&] { onEquipped(biElem); });
   _sequenceDisplayer->BiElemSlot()->PlayHighlight(RarityBaseEnum::Legendary);

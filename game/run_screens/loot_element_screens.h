@@ -10,6 +10,7 @@
 
 namespace game {
 
+class DescribableItemTooltipUiHandler;
 class SequenceDisplayerUiHandler;
 class SequenceModifierUiHandler;
 
@@ -55,12 +56,13 @@ class LootSequenceElementSelectionUiHandler : public engine::Component {
 // A passive finds its place by itself.
 class PassiveLootUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _sequenceDisplayer, _upgradeSound, _endSound)
+  AUTHORED(engine::Component, _sequenceDisplayer, _description, _upgradeSound, _endSound)
   using OnEquipped = std::function<void(const Ref<PassiveConfig>& passive)>;
   void Initialize(const Ref<PassiveConfig>& firstPassive, OnEquipped onEquipped);
 
  private:
   Ref<SequenceDisplayerUiHandler> _sequenceDisplayer;
+  Ref<DescribableItemTooltipUiHandler> _description;
   Ref<engine::SoundEvent> _upgradeSound, _endSound;
 
   Routine Show(Ref<PassiveConfig> passive, OnEquipped onEquipped);
@@ -69,12 +71,13 @@ class PassiveLootUiHandler : public engine::Component {
 // And so does the skill of two schools.
 class BiElemLootUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _sequenceDisplayer)
+  AUTHORED(engine::Component, _sequenceDisplayer, _description)
   using OnEquipped = std::function<void(const SkillContextPtr& biElem)>;
   void Initialize(const SkillContextPtr& biElem, OnEquipped onEquipped);
 
  private:
   Ref<SequenceDisplayerUiHandler> _sequenceDisplayer;
+  Ref<DescribableItemTooltipUiHandler> _description;
 
   Routine Show(SkillContextPtr biElem, OnEquipped onEquipped);
 };

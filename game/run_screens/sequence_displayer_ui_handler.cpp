@@ -211,28 +211,42 @@ void SequenceDisplayerUiHandler::OnSkillClicked(int skillIndex, const SkillConte
   if (_onSkillClicked)
     _onSkillClicked(skillIndex, skill);
   else
-    Managers::GlobalUi->DisplaySkillDescriptionTooltip(skill.get(), SkillSlot(skillIndex).Button().Owner());
+    DescribeSkill(skillIndex, skill);
 }
 void SequenceDisplayerUiHandler::OnAffixClicked(int skillIndex, int affixIndex,
                                                 const AffixContextPtr& affix) {
   if (_onAffixClicked)
     _onAffixClicked(skillIndex, affixIndex, affix);
   else
-    Managers::GlobalUi->DisplayAffixDescriptionTooltip(
-        affix.get(), SkillSlot(skillIndex).AffixesSlots().at(static_cast<size_t>(affixIndex))->Owner());
+    DescribeAffix(skillIndex, affixIndex, affix);
 }
 void SequenceDisplayerUiHandler::OnPassiveClicked(int passiveIndex, const Ref<PassiveConfig>& passive) {
   if (_onPassiveClicked)
     _onPassiveClicked(passiveIndex, passive);
   else
-    Managers::GlobalUi->DisplayPassiveDescriptionTooltip(
-        passive.Get(), _passiveSlots.at(static_cast<size_t>(passiveIndex))->Owner());
+    DescribePassive(passiveIndex, passive);
 }
 void SequenceDisplayerUiHandler::OnBiElemClicked(const SkillContextPtr& biElem) {
   if (_onBiElemClicked)
     _onBiElemClicked(biElem);
   else
-    Managers::GlobalUi->DisplayBiElemDescriptionTooltip(biElem.get(), _biElemSlot->Owner());
+    DescribeBiElem(biElem);
+}
+
+void SequenceDisplayerUiHandler::DescribeSkill(int skillIndex, const SkillContextPtr& skill) const {
+  Managers::GlobalUi->DisplaySkillDescriptionTooltip(skill.get(), SkillSlot(skillIndex).Button().Owner());
+}
+void SequenceDisplayerUiHandler::DescribeAffix(int skillIndex, int affixIndex,
+                                               const AffixContextPtr& affix) const {
+  Managers::GlobalUi->DisplayAffixDescriptionTooltip(
+      affix.get(), SkillSlot(skillIndex).AffixesSlots().at(static_cast<size_t>(affixIndex))->Owner());
+}
+void SequenceDisplayerUiHandler::DescribePassive(int passiveIndex, const Ref<PassiveConfig>& passive) const {
+  Managers::GlobalUi->DisplayPassiveDescriptionTooltip(
+      passive.Get(), _passiveSlots.at(static_cast<size_t>(passiveIndex))->Owner());
+}
+void SequenceDisplayerUiHandler::DescribeBiElem(const SkillContextPtr& biElem) const {
+  Managers::GlobalUi->DisplayBiElemDescriptionTooltip(biElem.get(), _biElemSlot->Owner());
 }
 
 void SequenceDisplayerUiHandler::SelectDefaultButton() {

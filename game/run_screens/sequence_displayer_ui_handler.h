@@ -58,6 +58,12 @@ class SequenceDisplayerUiHandler : public engine::Component {
   void OnPassiveClicked(int passiveIndex, const Ref<PassiveConfig>& passive);
   void OnBiElemClicked(const SkillContextPtr& biElem);
 
+  // Beside its place. There is nothing to say of an empty one.
+  void DescribeSkill(int skillIndex, const SkillContextPtr& skill) const;
+  void DescribeAffix(int skillIndex, int affixIndex, const AffixSlotUiHandler::AffixPtr& affix) const;
+  void DescribePassive(int passiveIndex, const Ref<PassiveConfig>& passive) const;
+  void DescribeBiElem(const SkillContextPtr& biElem) const;
+
   void SelectDefaultButton();  // of the first skill
   void OnDisabled() override;
 

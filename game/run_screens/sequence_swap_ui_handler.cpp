@@ -71,13 +71,13 @@ SequenceSlot& SequenceSwapUiHandler::SlotOf(int skillIndex, int affixIndex) cons
 void SequenceSwapUiHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (!skill || _swapSelectionIsOver) return;
   if (_swapType == SequenceSwapType::SkillSwap) return SelectElement({skillIndex, -1, skill, {}});
-  Managers::GlobalUi->DisplaySkillDescriptionTooltip(skill.get(), SlotOf(skillIndex, -1).Button().Owner());
+  sequenceModifierUiHandler->DescribeSkill(skillIndex, skill);
 }
 
 void SequenceSwapUiHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
   if (!affix || _swapSelectionIsOver) return;
   if (_swapType == SequenceSwapType::AffixSwap) return SelectElement({skillIndex, affixIndex, {}, affix});
-  Managers::GlobalUi->DisplayAffixDescriptionTooltip(affix.get(), SlotOf(skillIndex, affixIndex).Owner());
+  sequenceModifierUiHandler->DescribeAffix(skillIndex, affixIndex, affix);
 }
 
 void SequenceSwapUiHandler::SelectElement(const SelectedElement& element) {

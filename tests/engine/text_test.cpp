@@ -46,6 +46,10 @@ TEST_F(TextTest, FollowsTheLanguageAndTakesArguments) {
   EXPECT_EQ(exit->Title.Text(), "Way\nout");  // not translated yet
   LanguageTable::Current().Select("xx");
   EXPECT_EQ(LanguageTable::Current().Selected(), "en");
+  setenv("LANG", "ru_RU.UTF-8", true);
+  LanguageTable::Current().SelectOfDevice();
+  EXPECT_EQ(LanguageTable::Current().Selected(), "ru");
+  unsetenv("LANG");
   EXPECT_FALSE(gate->Unset.IsSet());
   EXPECT_EQ(gate->Unset.Text(), "");
 }

@@ -31,10 +31,10 @@ class DriverTest : public testing::Test {
   DriverTest() { std::filesystem::create_directories(folder); }
   ~DriverTest() override { std::filesystem::remove_all(folder); }
 
-  // What the driver writes, and how it ends.
-  std::pair<std::string, int> Run(const std::string& arguments) {
-    auto driver = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driver";
-    auto command = fmt::format("cd {} && exec {} {} 2>errors", folder.string(), driver.string(), arguments);
+  // What the driver writes, or another tool, and how it ends.
+  std::pair<std::string, int> Run(const std::string& arguments, const char* tool = "driver") {
+    auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / tool;
+    auto command = fmt::format("cd {} && exec {} {} 2>errors", folder.string(), program.string(), arguments);
     std::FILE* output = popen(command.c_str(), "r");
     std::string text;
     for (char bytes[4096]; size_t count = std::fread(bytes, 1, sizeof(bytes), output);)
@@ -233,6 +233,13 @@ TEST_F(DriverTest, EndsAsItIsToldTo) {
   EXPECT_EQ(mistaken.status, 1);
   EXPECT_EQ(mistaken.told.size(), 1u);  // nothing goes on behind a mistake
   EXPECT_EQ(Play("", "--sed 3").status, 2);
+}
+
+TEST_F(DriverTest, SupportReadsWhatWasSaved) {
+  Play("frame\ngive SoapItem 3\nquit", "--scene Gallery --data " + folder.string());
+  auto [text, status] = Run("dump --key 'an open key for builds from home' progress.udf", "save_tool");
+  ASSERT_EQ(status, 0);
+  EXPECT_EQ(Json::parse(text)["names"]["Soap"], "Soap");
 }
 
 }  // namespace

@@ -95,6 +95,13 @@ void SpawnSouls(int amount, const Ref<FighterEntity>& from, const EffectsOriginE
                                            origin, config);
 }
 
+// Who comes after the end of the fight doesn't stay.
+void LeaveIfFightIsOver(const EnemyEntity& enemy) {
+  auto room = CurrentRoomController();
+  if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState == RoomState::Cleared)
+    Managers::Fighters->FighterDied(*enemy.Fighter);
+}
+
 }  // namespace
 
 Vec2 SpawnFighterCombatEffect::Middle(const FighterEntity& caster, const Ref<FighterEntity>& target) const {
@@ -131,9 +138,12 @@ void SpawnFighterCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref
                          .MinimumDelay = _minSpawnDelay,
                          .MaximumDelay = _maxSpawnDelay,
                          .RegisterInRoom = _registerEnemiesInRoom};
-  if (_applyStatusWhenTargetInstantiated)
-    spawning.ExtraSetup = [application = StatusApplication::ByEffect(caster, _status, origin)](
-                              EnemyEntity& enemy) { GiveStatus(enemy, application); };
+  StatusApplication application;
+  if (_applyStatusWhenTargetInstantiated) application = StatusApplication::ByEffect(caster, _status, origin);
+  spawning.ExtraSetup = [application](EnemyEntity& enemy) {
+    if (application.Status) GiveStatus(enemy, application);
+    LeaveIfFightIsOver(enemy);
+  };
   for (auto& enemy : HandleSpawnType(caster, target, *origin))
     Managers::Fighters->SpawnEnemy(enemy, spawning);
 }
@@ -164,10 +174,7 @@ void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Stat
   if (_applyStatusWhenTargetInstantiated) application = StatusApplication::ByEffect(caster, _status, origin);
   spawning.ExtraSetup = [application](EnemyEntity& enemy) {
     if (application.Status) GiveStatus(enemy, application);
-    // One that comes after the end of the fight doesn't stay.
-    auto room = CurrentRoomController();
-    if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState == RoomState::Cleared)
-      Managers::Fighters->FighterDied(*enemy.Fighter);
+    LeaveIfFightIsOver(enemy);
   };
   for (auto& enemy : HandleSpawnType(caster, target)) Managers::Fighters->SpawnEnemy(enemy, spawning);
 }

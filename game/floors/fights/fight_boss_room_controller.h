@@ -63,6 +63,7 @@ class FightBossRoomController : public AFightRoomController {
   void SpawnNextWave(bool hasSpawnAnimation, bool hasAggro) override;
   void StartFight() override;
   void ClearRoom() override;
+  bool IsPaused(const Ref<EnemyEntity>& enemy) const override;
 
  protected:
   void EnemyFell(const Ref<EnemyConfig>& enemy, int weight) override;

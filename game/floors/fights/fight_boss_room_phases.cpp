@@ -222,9 +222,13 @@ void FightBossRoomController::KillSummons() {
   for (const auto& summon : std::exchange(_summonsToKillOnPhaseChange, {})) Kill(summon);
 }
 
+bool FightBossRoomController::IsPaused(const Ref<EnemyEntity>& enemy) const {
+  return Contains(_pausedBosses, enemy, &PausedBoss::Boss);
+}
+
 void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
   for (const auto& boss : std::vector(_bosses)) {
-    if (IsDown(boss) || Contains(_pausedBosses, boss, &PausedBoss::Boss)) continue;
+    if (IsDown(boss) || IsPaused(boss)) continue;
     auto& fighter = *boss->Fighter;
     boss->SetAggro(false);
     if (fighter.Statuses) fighter.Statuses->RemoveAllDebuffs();

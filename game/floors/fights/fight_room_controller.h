@@ -36,6 +36,8 @@ class AFightRoomController : public ARoomController {
   virtual void ClearRoom();
 
   std::vector<Ref<EnemyEntity>> AliveBosses() const;
+  // By the fight, which wakes it again.
+  virtual bool IsPaused(const Ref<EnemyEntity>&) const { return false; }
 
  protected:
   Ref<game::FloorGenerator> _floorGenerator;

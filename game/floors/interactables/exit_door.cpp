@@ -71,6 +71,7 @@ Routine ExitDoor::LetOut() {
 
 void ExitDoor::OnInteractedWith() {
   if (std::exchange(_isUsed, true)) return;
+  if (_roomRewardParent) _roomRewardParent->SetActive(false);  // or its sign hangs before the face of whoever walks through
   auto& floor = *Managers::Floor->FloorGenerator;
   switch (_exitAnimationType) {
     case ExitDoorAnimation::WalkThrough:

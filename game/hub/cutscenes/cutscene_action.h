@@ -91,8 +91,10 @@ class ICutsceneActionConfig : public engine::AuthoredObject {
   virtual Routine ExecuteAction() = 0;  // the next step begins when it has ended
 
   // What follows in its cutscene depends on these.
-  virtual bool LeavesScene() const { return false; }  // no step can come after it
-  virtual bool OpensPopup() const { return false; }   // which must be closed before the next one
+  virtual bool LeavesScene() const { return false; }      // no step can come after it
+  virtual bool OpensPopup() const { return false; }       // which must be closed before the next one
+  virtual bool NeedsControls() const { return false; }    // of the HUD
+  virtual bool EndsWithWalking() const { return false; }  // the player's own, which no step may follow
 };
 
 // One step: its kind, and what that kind needs to know.

@@ -55,6 +55,10 @@ void CutsceneConfig::FindMistakes(const FunctionRef<const std::string&>& tell) c
     step.ActionConfig().FindMistakes(tellStep);
     bool isLast = i + 1 == _cutsceneActions.size();
     if (step.ActionConfig().LeavesScene() && !isLast) tellStep("leaves the scene, so no step can follow");
+    if (step.ActionConfig().EndsWithWalking() && !isLast)
+      tellStep("ends with the player walking off, so no step can follow");
+    if (step.ActionConfig().NeedsControls() && _hideButtonsAndHud)
+      tellStep("waits for a control that _hideButtonsAndHud takes away");
     // Until it is closed, it may stop the time in which the next steps wait.
     auto* awaited =
         isLast ? nullptr : _cutsceneActions[i + 1].ActionConfig().Field<std::string>("_scriptEventName");

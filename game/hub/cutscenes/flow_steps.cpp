@@ -23,6 +23,8 @@ class DialogCutsceneActionConfig : public ICutsceneActionConfig {
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override {
     if (!_dialogs) tell("_dialogs is missing");
   }
+  bool NeedsControls() const override { return _dialogs && _dialogs->NeedsControls(); }
+  bool EndsWithWalking() const override { return _dialogs && _dialogs->EndsWithWalking(); }
 
  private:
   Ref<DialogSequenceConfig> _dialogs;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/input/input.h"
 #include "engine/log.h"
@@ -59,6 +60,7 @@ void DialogPlayer::Show(const DialogLineConfig& line) {
   auto& popup = Instantiate(*place->Popup.Load(), _popupCanvas.Get()).Get<LuiPopup>();
   _currentDialogUi = popup.Owner().FindInChildren<DialogUi>();
   _nextDialogButton = line.NextDialogButton;
+  _shownInFrame = GameClock.frame;
   if (line.ControllerShortcut)
     Managers::PlayerInputs->CurrentCutsceneAllowedShortcut = line.ControllerShortcut;
   _currentDialogUi->Initialize(line, popup);
@@ -107,8 +109,10 @@ void DialogPlayer::ForgetListeners() {
 void DialogPlayer::End(bool activateInputs) {
   _isSpeaking = false;
   ToggleSkipping(false);
-  if (!activateInputs) return HearNothing();
+  bool isWalkingOff = _nextDialogButton == DialogButtonToClick::JoystickUse;
+  if (!activateInputs && !isWalkingOff) return HearNothing();
   ForgetListeners();
+  if (!activateInputs) return;  // its cutscene is over as well
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
 }
@@ -152,7 +156,8 @@ void DialogPlayer::OnUpdate() {
   auto tap = TappedNow();
   if (tap && CanBeSkipped() && LayoutRect::Of(_skipButton->Owner())->ContainsOnScreen(*tap))
     return SkipDialog();
-  bool isTapped = tap && _nextDialogButton == DialogButtonToClick::Anywhere;
+  bool hasBegunIt = GameClock.frame == _shownInFrame;  // by a button that a finger is on
+  bool isTapped = tap && !hasBegunIt && _nextDialogButton == DialogButtonToClick::Anywhere;
   bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse &&
                  Managers::PlayerInputs->MovementInput() != Vec2();
   if (isTapped || isMoved) EndLine();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "engine/input/input_action.h"
 #include "game/core/engine_types.h"
 #include "game/hub/dialogs/dialogs.h"
@@ -31,6 +33,7 @@ class DialogPlayer : public engine::Component {
   bool _isSpeaking = false;
   Ref<DialogUi> _currentDialogUi;
   DialogButtonToClick _nextDialogButton = DialogButtonToClick::Anywhere;
+  uint64_t _shownInFrame = 0;
   bool _currentDialogIsSkipped = false;
 
   Routine Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog);

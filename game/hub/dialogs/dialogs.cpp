@@ -66,9 +66,23 @@ bool DialogSequenceConfig::CanBeSkipped() const {
          });
 }
 
+bool DialogSequenceConfig::NeedsControls() const {
+  return std::ranges::any_of(Dialogs, [](const DialogLineConfig& line) {
+    return line.NextDialogButton == DialogButtonToClick::JoystickUse ||
+           line.NextDialogButton == DialogButtonToClick::Interact;
+  });
+}
+bool DialogSequenceConfig::EndsWithWalking() const {
+  return !Dialogs.empty() && Dialogs.back().NextDialogButton == DialogButtonToClick::JoystickUse;
+}
+
 void DialogSequenceConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  for (const auto& line : Dialogs)
+  for (const auto& line : Dialogs) {
     if (line.HasDialogLine ? !line.Line.IsSet() : !line.ShowHint()) tell("a line says and shows nothing");
+    if (line.NextDialogButton == DialogButtonToClick::JoystickUse && line.HasDialogLine &&
+        line.Position == DialogPosition::DownLeft)
+      tell("a line lies over the stick that it waits for");
+  }
 }
 
 // One line.

@@ -48,6 +48,8 @@ class DialogSequenceConfig : public engine::Asset {
   std::vector<DialogLineConfig> Dialogs;
 
   bool CanBeSkipped() const;
+  bool NeedsControls() const;  // those that lie on the screen while the player can act
+  bool EndsWithWalking() const;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 

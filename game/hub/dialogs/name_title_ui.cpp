@@ -1,6 +1,8 @@
 #include "game/hub/dialogs/name_title_ui.h"
 
 #include "engine/template.h"
+#include "game/core/managers.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 
@@ -9,6 +11,11 @@ REGISTER_TYPE(NameTitleUi);
 void NameTitleUi::OnEnabled() {
   _name->Text = _nameLocale.Text();
   _title->Text = _titleLocale.Text();
+  OnUpdate();
+}
+
+void NameTitleUi::OnUpdate() {
+  _sign->SetActive(Managers::GlobalUi->CurrentUiInputsState == UiInputsState::Base);
 }
 
 }  // namespace game

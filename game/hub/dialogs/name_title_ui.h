@@ -6,13 +6,15 @@
 
 namespace game {
 
-// Who or what stands there, in letters over it.
+// Who or what stands there, on a sign over it. Whoever speaks has his name beside his words.
 class NameTitleUi : public engine::Component {
  public:
-  AUTHORED(engine::Component, _name, _title, _nameLocale, _titleLocale)
+  AUTHORED(engine::Component, _sign, _name, _title, _nameLocale, _titleLocale)
   void OnEnabled() override;  // in the language that the player reads now
+  void OnUpdate() override;
 
  private:
+  Ref<engine::SceneObject> _sign;
   Ref<engine::Label> _name, _title;
   engine::LocalizedText _nameLocale, _titleLocale;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "engine/ui/selectable.h"
 #include "engine/world.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
@@ -13,6 +14,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/items/icon_widgets.h"
 #include "game/ui/items/inventory_item_description_ui_handler.h"
 #include "game/ui/widgets/ui_utils.h"
@@ -66,11 +68,13 @@ void SchoolUpgradesUiHandler::SelectUpgrade(UpgradeUiHandler& cell) {
   _affixesMenuUi->ClearUpgradeSelection();
   _currentlySelectedUpgrade = &cell;
   const auto& upgrade = *cell.Upgrade;
+  auto status = _techTree->GetUpgradeStatus(upgrade);
+  _affixesMenuUi->ShowStatus(status);
   _descriptionHandler->ShowTechTreeUpgradeDescription(upgrade);
   _descriptionHandler->InitializeActionButtonWithCurrency(
       upgrade.PurchaseCurrency->Id(), upgrade.PurchaseCost,
       [column = Ref<SchoolUpgradesUiHandler>(this)](const auto&) { column->PurchaseUpgrade(); },
-      _techTree->GetUpgradeStatus(upgrade) == UpgradeStatus::CanBePurchased);
+      status == UpgradeStatus::CanBePurchased);
   cell.UpdateUpgradeStatus(true);
 }
 
@@ -97,9 +101,16 @@ void SchoolUpgradesUiHandler::PurchaseUpgrade() {
   if (!isBought()) return;
   UpdateStatus();  // the next step may be open now
   SelectUpgrade(cell);
+  FocusSelectedUpgrade();
   if (Managers::Fx)
     Managers::Fx->DisplayBigHighlightRarityFx(cell.Owner(), cell.Center(), RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
+}
+
+bool SchoolUpgradesUiHandler::FocusSelectedUpgrade() {
+  if (!_currentlySelectedUpgrade) return false;
+  _currentlySelectedUpgrade->Get<Selectable>().Select();
+  return true;
 }
 
 void SchoolUpgradesUiHandler::ClearUpgradeSelection() {
@@ -121,8 +132,24 @@ void AffixesMenuUi::OnCreated() {
     columns.front()->SelectFirstUpgrade();
 }
 
+void AffixesMenuUi::OnEnabled() {
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &AffixesMenuUi::FocusSelectedUpgrade});
+  FocusSelectedUpgrade();
+}
+void AffixesMenuUi::OnDisabled() {
+  if (Managers::GlobalUi)
+    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &AffixesMenuUi::FocusSelectedUpgrade});
+}
+
 void AffixesMenuUi::ClearUpgradeSelection() {
   for (auto& column : _schoolUpgradeHandlers) column->ClearUpgradeSelection();
+}
+void AffixesMenuUi::ShowStatus(UpgradeStatus status) {
+  UiUtils::SetShown(_purchased, status == UpgradeStatus::Purchased);
+  UiUtils::SetShown(_notYet, status == UpgradeStatus::CannotBePurchased);
+}
+void AffixesMenuUi::FocusSelectedUpgrade() {
+  std::ranges::any_of(_schoolUpgradeHandlers, [](auto& column) { return column->FocusSelectedUpgrade(); });
 }
 
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "engine/ui/label.h"
 #include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/pets_and_trees/upgradable_elements.h"
 
 // Osk's board: a column of upgrades for each school.
 
@@ -30,6 +31,7 @@ class SchoolUpgradesUiHandler : public engine::Component {
   bool SelectFirstPurchasableUpgrade();  // if there is one
   void SelectFirstUpgrade();
   void PurchaseUpgrade();
+  bool FocusSelectedUpgrade();  // if it is one of these
   void ClearUpgradeSelection();
 
   void OnEnabled() override;
@@ -51,15 +53,21 @@ class SchoolUpgradesUiHandler : public engine::Component {
 
 class AffixesMenuUi : public engine::Component {
  public:
-  AUTHORED(engine::Component, _schoolUpgradesParent, _schoolUpgradesPrefabReference, _descriptionHandler)
+  AUTHORED(engine::Component, _schoolUpgradesParent, _schoolUpgradesPrefabReference, _descriptionHandler,
+           _purchased, _notYet)
 
   void ClearUpgradeSelection();
+  void ShowStatus(UpgradeStatus status);
+  void FocusSelectedUpgrade();
   void OnCreated() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
 
  private:
   Ref<engine::SceneObject> _schoolUpgradesParent;
   engine::AssetRef<engine::SceneObject> _schoolUpgradesPrefabReference;
   Ref<InventoryItemDescriptionUiHandler> _descriptionHandler;
+  Ref<engine::SceneObject> _purchased, _notYet;  // why the chosen one is not for sale
   std::vector<Ref<SchoolUpgradesUiHandler>> _schoolUpgradeHandlers;
 };
 

@@ -87,6 +87,7 @@ void BlacksmithMergeMenuUiHandler::UpdateMergeStateDisplay(bool scrollToStart) {
   SetShown(_mainGearIcon, _mainGear != nullptr);
   SetShown(_preview.Group, _mainGear != nullptr);
   SetShown(_instructions, !_mainGear);
+  SetShown(_lacksFodderMessage, _mainGear && _fodderGears.size() < _fodderIcons.size());
   _discardButton->SetUsable(_mainGear != nullptr);
   if (_mainGear) return ShowChoice();
 

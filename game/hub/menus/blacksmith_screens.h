@@ -39,8 +39,8 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
     Ref<engine::Sprite> UnknownSetIcon;
   };
   AUTHORED(engine::Component, _gearGrid, _mainGearIcon, _fodderIcons, _preview, _instructions,
-           _validateButton, _discardButton, _autoMergeButton, _wrongSelectionSound, _gearSelectedSound,
-           _reforgeSound)
+           _lacksFodderMessage, _validateButton, _discardButton, _autoMergeButton, _wrongSelectionSound,
+           _gearSelectedSound, _reforgeSound)
   OPERATIONS(engine::Component, OnDiscardButtonClicked, ValidateGearMerge, OnAutoMerge)
 
   void Initialize(bool scrollToStart);
@@ -57,7 +57,7 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
   Ref<DescribableItemIcon> _mainGearIcon;
   std::vector<Ref<DescribableItemIcon>> _fodderIcons;  // one for each piece that goes into it
   ResultPreview _preview;
-  Ref<engine::SceneObject> _instructions;  // while nothing is chosen
+  Ref<engine::SceneObject> _instructions, _lacksFodderMessage;  // while nothing, or too little is chosen
   Ref<LuiButton> _validateButton, _discardButton, _autoMergeButton;
   Ref<engine::SoundEvent> _wrongSelectionSound, _gearSelectedSound, _reforgeSound;
 

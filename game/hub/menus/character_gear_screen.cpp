@@ -12,6 +12,7 @@
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
@@ -61,9 +62,11 @@ void CharacterGearUiHandler::DisplayCurrentGear() {
     if (i >= slots.size()) continue;
     const auto* worn = Wearer().GearState.Find(slots[i]->Id());
     GearPtr gear = worn ? *worn : nullptr;
-    icon.InitializeWithGearSlot(gear.get(), *slots[i], false, [page = Ref(this), gear](auto&) {
-      if (gear) page->OnGearClicked(gear, true);
-    });
+    icon.InitializeWithGearSlot(gear.get(), *slots[i], false,
+                                [page = Ref(this), gear, slot = slots[i]](auto&) {
+                                  if (gear) return page->OnGearClicked(gear, true);
+                                  page->_gearGrid->OnSlotTabClicked(slot);  // what would fit there
+                                });
     icon.UpdateNotificationStatus(gear && GearSystem().CanGearSlotBeUpgraded(*slots[i]));
   }
 }
@@ -84,7 +87,9 @@ void CharacterGearUiHandler::OnGearClicked(const GearPtr& gear, bool fromWornGea
   _gearGrid->RefreshDisplayedGear();
   SetShown(_figure, false);
   SetShown(_descriptionPanel, true);
+  _describedGear = gear;
   UpdateItemDescription(gear, fromWornGear);
+  GoOnWithButton("wear");
 }
 
 void CharacterGearUiHandler::UpdateItemDescription(const GearPtr& gear, bool isWorn) {
@@ -124,6 +129,8 @@ void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) 
 }
 
 void CharacterGearUiHandler::HideItemDescription() {
+  if (ShowsFocus() && HasFocus(*_descriptionPanel)) _gearGrid->SelectGear(_describedGear);
+  _describedGear = nullptr;
   SetShown(_descriptionPanel, false);
   SetShown(_figure, true);
   _gearGrid->SetHighlights({});

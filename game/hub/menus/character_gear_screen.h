@@ -38,7 +38,8 @@ class CharacterGearUiHandler : public engine::Component, public IPopupOfferPlace
   Ref<engine::SceneObject> _figure, _descriptionPanel;  // one of the two
   Ref<InventoryItemDescriptionUiHandler> _itemDescription;
 
-  std::vector<Ref<DescribableItemIcon>> _wornGear;          // in the order of the character's places
+  std::vector<Ref<DescribableItemIcon>> _wornGear;  // in the order of the character's places
+  GearPtr _describedGear;
   bool _hasBeenDisplayed = false, _hasLeveledGear = false;  // since an offer was last thought of
 
   void UpdateItemDescription(const GearPtr& gear, bool isWorn);

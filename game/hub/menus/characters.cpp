@@ -38,11 +38,15 @@ std::string DescriptionOf(const GlobalUpgradePtr& upgrade) {
 }
 }  // namespace
 
+// Going back leads from the details to the selection, which may still fade.
 void CharactersUiHandler::ShowClassSelection() {
+  Managers::GlobalUi->CurrentDisplayedScreen().BlockBackNavigation = false;
   _classDetailsView->Hide(true, true);
+  if (!_classSelectionView->IsDisplayed()) _classSelectionView->Hide(true, true);
   _classSelectionView->Show(false, true);
 }
 void CharactersUiHandler::ShowClassDetails() {
+  Managers::GlobalUi->CurrentDisplayedScreen().BlockBackNavigation = true;
   _classSelectionView->Hide(false, true);
   _classDetailsView->Show(false, true);
 }
@@ -123,6 +127,7 @@ void CharacterTabsMenuUi::OnEnabled() {
 }
 
 void CharacterProgressionUiHandler::OnEnabled() {
+  _openedAt = GameClock.realNow;
   _displayedCharacter = Guild().CurrentCharacter();
   const auto& config = *_displayedCharacter->Config;
   _splashArt->Sprite = config.SplashArt.Load();
@@ -156,7 +161,10 @@ void CharacterProgressionUiHandler::UpdateUpgradeButton() {
                                                        cost.Resource()->Id(), cost.Cost(), true, false);
 }
 
+// Not by the second tap on the button that led here, which was in the same place.
 void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
+  constexpr double DoubleTap = 0.4;
+  if (GameClock.realNow < _openedAt + DoubleTap) return;
   int star = _displayedCharacter->CurrentStarLevel;
   _displayedCharacter->StarUp(Guild().Config->StarUpCosts);
   if (_displayedCharacter->CurrentStarLevel == star) return;

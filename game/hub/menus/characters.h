@@ -98,6 +98,7 @@ class CharacterProgressionUiHandler : public engine::Component, public IPopupOff
   std::shared_ptr<CharacterProgressionController> _displayedCharacter;
   std::vector<Ref<StarUiComponent>> _stars;
   std::vector<Ref<CharacterStarUpgradeUi>> _starUpgrades;
+  double _openedAt = 0;
   bool _hasStarredUp = false;  // since an offer was last thought of
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "engine/text/localized_text.h"
+#include "engine/ui/selectable.h"
 #include "engine/world.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
@@ -18,6 +20,12 @@ REGISTER_TYPE(FanartsUiHandler);
 
 namespace {
 const std::vector<FanartsManager::FanartPtr>& Fanarts() { return Managers::Fanarts->FanartsData; }
+
+// Artists of the guild have a name in each language.
+std::string NameOf(const std::string& artist) {
+  std::string name = LocalizedText("People", artist).Text();
+  return name.empty() ? artist : name;
+}
 }  // namespace
 
 void FanartsUiHandler::Show() {
@@ -25,7 +33,8 @@ void FanartsUiHandler::Show() {
   _showing = StartRoutine(ShowCurrentFanart());
 }
 
-void FanartsUiHandler::Step(int direction) {
+void FanartsUiHandler::Step(Direction direction) {
+  _direction = direction;
   int count = static_cast<int>(Fanarts().size());
   if (count == 0) return;
   _currentIndex = (_currentIndex + direction + count) % count;
@@ -45,7 +54,7 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   SetShown(_loader, true);
   _currentIndex = std::min(_currentIndex, static_cast<int>(Fanarts().size()) - 1);
   auto fanart = Fanarts()[_currentIndex];
-  _artistName->Text = fanart->artistName;
+  _artistName->Text = NameOf(fanart->artistName);
   SetShown(_artistLinkButton, ILinks::IsOfTheWeb(fanart->artistSocialLink));
   auto isOver = [fanart] {
     return fanart->DownloadState == FanartDownloadState::Finished ||
@@ -60,6 +69,7 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   if (isThere) FitPicture(fanart->DownloadedSprite);
   SetShown(_leftArrow, true);
   SetShown(_rightArrow, true);
+  (_direction == Next ? _rightArrow : _leftArrow)->Get<Selectable>().Select();  // they had been away
 }
 
 // As large as its frame allows.

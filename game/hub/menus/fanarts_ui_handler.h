@@ -14,8 +14,8 @@ class FanartsUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnNextImage, OnPreviousImage, OnOpenArtistPage)
 
   Routine ShowCurrentFanart();
-  void OnNextImage() { Step(1); }
-  void OnPreviousImage() { Step(-1); }
+  void OnNextImage() { Step(Next); }
+  void OnPreviousImage() { Step(Previous); }
   void OnOpenArtistPage();
 
   void OnEnabled() override { Show(); }
@@ -25,10 +25,12 @@ class FanartsUiHandler : public engine::Component {
   Ref<engine::Label> _artistName;
   Ref<engine::SceneObject> _artistLinkButton, _leftArrow, _rightArrow, _loader, _errorMessage;
 
+  enum Direction { Previous = -1, Next = 1 };
   int _currentIndex = 0;
+  Direction _direction = Next;
   engine::RoutineHandle _showing;
 
-  void Step(int direction);
+  void Step(Direction direction);
   void Show();
   void FitPicture(const Ref<engine::Sprite>& sprite);
 };

@@ -39,6 +39,7 @@ void SelectGearSetButton::Initialize(const Ref<GearSetConfig>& gearSet, OnClicke
   _gearSet = gearSet;
   _onClick = std::move(onClick);
   _setIcon->Sprite = gearSet->GearSetIcon;
+  _name->Text = gearSet->GearSetName.Text();
 }
 void SelectGearSetButton::OnClick() {
   if (auto onClick = _onClick) onClick(_gearSet);

@@ -31,7 +31,7 @@ class CurrentGearSetPreferenceComponent : public engine::Component {
 
 class SelectGearSetButton : public engine::Component {
  public:
-  AUTHORED(engine::Component, _setIcon)
+  AUTHORED(engine::Component, _setIcon, _name)
   OPERATIONS(engine::Component, OnClick)
   using OnClicked = std::function<void(const Ref<GearSetConfig>&)>;
 
@@ -40,6 +40,7 @@ class SelectGearSetButton : public engine::Component {
 
  private:
   Ref<engine::Image> _setIcon;
+  Ref<engine::Label> _name;
   OnClicked _onClick;
   Ref<GearSetConfig> _gearSet;
 };

@@ -85,6 +85,7 @@ void AInventoryItemsTabUiHandler::SelectFirstItem() {
 }
 
 void AInventoryItemsTabUiHandler::OnItemClicked(const Ref<IDescribableItem>& item) {
+  for (const auto& [id, icon] : _itemsById) icon->UpdateHighlightStatus(icon->Item == item);
   if (auto* gear = dynamic_cast<IDescribableGear*>(item.Get()))
     _itemDescription->ShowGearDescription(CurrentPlayerFighter(), gear, 0);
   else

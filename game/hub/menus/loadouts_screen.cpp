@@ -12,6 +12,7 @@
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
@@ -50,7 +51,12 @@ void LoadoutDescribableItemUiHandler::InitializeState(LoadoutState state) {
 
 void LoadoutDescribableItemUiHandler::InitializeWithGear(const GearPtr& gear, const GearSlotConfig& slot,
                                                          LoadoutState state) {
-  _icon->InitializeWithGearSlot(gear.get(), slot, false);
+  _icon->InitializeWithGearSlot(gear.get(), slot, false, [gear](auto&) {
+    if (!gear) return;
+    auto set = gear->Set();
+    int pieces = set ? Wearer()->GetCurrentEquippedGearsOfSetAmount(*set) : 0;
+    Managers::GlobalUi->OpenItemDescription(Ref<IDescribableItem>(gear.get()), false, pieces, {});
+  });
   InitializeState(state);
 }
 
@@ -109,7 +115,9 @@ void LoadoutSelectorUiHandler::OnStartRenaming() {
 void LoadoutSelectorUiHandler::OnEditEnded(const std::string& text) {
   _name->Text = text;
   if (_loadout) _loadout->Rename(text);
+  bool hadFocus = _nameInput->IsSelected();
   ShowName(false);
+  if (hadFocus) _selectButton->Select();
 }
 
 // The page.
@@ -123,7 +131,8 @@ void LoadoutsUiHandler::Initialize() {
   const auto& loadouts = Model().Loadouts();
   int count = static_cast<int>(loadouts.size());
   _rows.clear();
-  for (auto* row : UiUtils::EnsureChildrenElementsAmount<LoadoutSelectorUiHandler>(*_rowsParent, count)) {
+  for (auto* row :
+       UiUtils::EnsureChildrenElementsAmount<LoadoutSelectorUiHandler>(*_rowsParent, _rowPrefab, count)) {
     int index = static_cast<int>(_rows.size());
     row->InitializeSelector(this, loadouts[index], index, count);
     _rows.emplace_back(row);

@@ -67,7 +67,7 @@ class LoadoutSelectorUiHandler : public engine::Component, public engine::Select
 // Everything that is put on together, and kept under a name.
 class LoadoutsUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _rowsParent, _items, _emptyPetSlotIcon, _saveButton, _createButton,
+  AUTHORED(engine::Component, _rowsParent, _rowPrefab, _items, _emptyPetSlotIcon, _saveButton, _createButton,
            _deleteButton, _equipButton, _message)
   OPERATIONS(engine::Component, OnCreateNewLoadoutButtonClicked, OnSaveCurrentLoadout, OnEquipCurrentLoadout,
              OnDeleteCurrentLoadout)
@@ -84,7 +84,8 @@ class LoadoutsUiHandler : public engine::Component {
   void OnEnabled() override;
 
  private:
-  Ref<engine::SceneObject> _rowsParent;                      // its first child is copied
+  Ref<engine::SceneObject> _rowsParent;
+  engine::AssetRef<engine::SceneObject> _rowPrefab;
   std::vector<Ref<LoadoutDescribableItemUiHandler>> _items;  // for gear first, then for pets
   Ref<engine::Sprite> _emptyPetSlotIcon;
   Ref<LuiButton> _saveButton, _createButton, _deleteButton, _equipButton;

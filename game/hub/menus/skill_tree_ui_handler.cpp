@@ -158,13 +158,21 @@ void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgr
   _purchaseButton->Owner().SetActive(isForSale);
   if (isForSale)
     _purchaseButton->InitializeContentWithCurrency(upgrade.Currency->Id(), upgrade.Cost, true, false);
+  PlaceDescription();
+}
 
-  // Below its column, and whole.
-  auto& flights = *LayoutRect::Of(*_tiersParent);
+// Below its column, but never beyond the edges of what is seen.
+void SkillTreeUiHandler::PlaceDescription() {
+  const auto& flights = *LayoutRect::Of(*_tiersParent);
   auto& bubble = *LayoutRect::Of(*_descriptionParent);
-  float middle = LayoutRect::Of(cell.Owner())->AreaIn(flights).Center().x - flights.Area().min.x;
-  float half = bubble.Size.x / 2;
-  bubble.Position.x = std::clamp(middle, half, std::max(half, flights.CurrentSize().x - half));
+  Rect seen = _scrollRect->View().AreaIn(flights);
+  float half = bubble.Size.x / 2, left = seen.min.x + half, right = std::max(left, seen.max.x - half);
+  bubble.Position.x =
+      std::clamp(LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights).Center().x, left, right) -
+      flights.Area().min.x;
+}
+void SkillTreeUiHandler::OnLateUpdate() {
+  if (_upgradeUi) PlaceDescription();
 }
 
 void SkillTreeUiHandler::HideDescription() {

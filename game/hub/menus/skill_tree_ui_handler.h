@@ -92,6 +92,7 @@ class SkillTreeUiHandler : public engine::Component {
   void OnUpgradePurchaseButtonClicked();
 
   void OnEnabled() override;
+  void OnLateUpdate() override;
   void OnDisabled() override;
 
  private:
@@ -113,6 +114,7 @@ class SkillTreeUiHandler : public engine::Component {
   int GetFirstLockedTierStartStepIndex() const;  // -1: all flights are open
   const engine::LayoutRect& GetStepUiTransform(int allStepsIndex) const;
   int CurrentStepIndex() const;
+  void PlaceDescription();
   float TargetScrollPosition() const;
   Routine ScrollToCurrentProgression();
 };

@@ -15,20 +15,25 @@ bool MainSkillButtonInput::CanUseButton() const {
   return _button->IsActiveAndEnabled() && _button->Interactable() && Managers::PlayerInputs->CanUseMainAction;
 }
 
+bool MainSkillButtonInput::IsHeldBy(const PointerEvent& event) const {
+  return event.Button == MouseControl::Left && event.Pointer == _pointerId;
+}
+
 void MainSkillButtonInput::OnPointerDown(PointerEvent& event) {
+  OnUpdate();  // a press that was ended since makes room for this one
   if (event.Button != MouseControl::Left || _pointerId || !CanUseButton()) return;
   if (Managers::PlayerInputs->BeginMainActionPointer(event.Position)) _pointerId = event.Pointer;
 }
 
 void MainSkillButtonInput::OnDrag(PointerEvent& event) {
-  if (event.Pointer != _pointerId) return;
+  if (!IsHeldBy(event)) return;
   if (!CanUseButton()) return CancelPointer();
   Managers::PlayerInputs->UpdateMainActionPointer(event.Position);
 }
 
 void MainSkillButtonInput::OnPointerUp(PointerEvent& event) {
-  if (event.Pointer != _pointerId) return;
-  if (!CanUseButton()) return CancelPointer();
+  if (!IsHeldBy(event)) return;
+  if (event.IsCanceled || !CanUseButton()) return CancelPointer();
   _pointerId.reset();
   Managers::PlayerInputs->EndMainActionPointer(event.Position);
 }

@@ -30,6 +30,7 @@ class MainSkillButtonInput : public engine::Component,
   std::optional<int> _pointerId;
 
   bool CanUseButton() const;
+  bool IsHeldBy(const engine::PointerEvent& event) const;
   void CancelPointer();
 };
 

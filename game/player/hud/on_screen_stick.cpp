@@ -1,12 +1,14 @@
 #include "game/player/hud/on_screen_stick.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/clock.h"
 #include "engine/template.h"
 #include "engine/ui/ui.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
+#include "game/ui/widgets/ui_utils.h"
 
 namespace game {
 
@@ -54,16 +56,16 @@ void OnScreenStick::Initialize(StickStyle style) {
 void OnScreenStick::OnUpdate() {
   if (!Managers::PlayerInputs->CanMove) return CancelUsage(true);
   if (_purpose == StickPurpose::SkillAim) return;
+  if (!Managers::PlayerInputs->AreCharacterActionsActive()) return;  // a thumb that stays there goes on later
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
   if (!touch) return CancelUsage(false);
-  Vec2 position = touch->Position;
   if (touch->Phase >= TouchPhase::Ended) {
     if (!TryRegisterTouch(false)) CancelUsage(false);
     return;
   }
-  MoveKnob(position);
-  if (_stickStyle == StickStyle::Floating) FollowFinger(position);
+  MoveKnob(touch->Position);
+  if (_stickStyle == StickStyle::Floating) FollowFinger(touch->Position);
 }
 
 const ScreenTouch* OnScreenStick::FindTouch() const {
@@ -77,16 +79,13 @@ bool OnScreenStick::TouchEndedRecently() const { return GameClock.now < _touchEn
 // Who lifts a thumb for a moment may put it down again anywhere, also while it moves.
 bool OnScreenStick::TryRegisterTouch(bool placesRing) {
   for (const auto& touch : Input::Current().Touches()) {
-    bool isNew = touch.Phase == TouchPhase::Began ||
-                 (TouchEndedRecently() && touch.Phase < TouchPhase::Ended && touch.Id != _currentTouchId);
+    bool isNew =
+        touch.Phase == TouchPhase::Began || (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
     if (!isNew || !IsOnStick(touch.Position)) continue;
     _currentTouchId = touch.Id;
     if (placesRing && _stickStyle != StickStyle::Anchored) {
       Show(true);
-      if (!TouchEndedRecently()) {
-        StickCenter->Position = {};
-        MoveRing(touch.Position);
-      }
+      if (!TouchEndedRecently()) MoveRing(touch.Position);
     }
     return true;
   }
@@ -94,6 +93,7 @@ bool OnScreenStick::TryRegisterTouch(bool placesRing) {
 }
 
 bool OnScreenStick::IsOnStick(Vec2 screenPosition) const {
+  if (!LayoutRect::Of(Owner())->ContainsOnScreen(screenPosition)) return false;
   const auto& hits = Ui::Current().HitTest(screenPosition);
   if (hits.empty()) return false;
   auto* top = hits.front();
@@ -115,8 +115,8 @@ void OnScreenStick::FollowFinger(Vec2 screenPosition) {
 
 void OnScreenStick::CancelUsage(bool cancelledFromOutside) {
   if (_purpose == StickPurpose::SkillAim) return EndAim();
-  if (!_currentTouchId) return;  // keys and gamepads walk, too
-  Managers::PlayerInputs->OnMove({});
+  Managers::PlayerInputs->OnMove({});  // whatever steered: who still holds a key presses it again
+  if (!_currentTouchId) return;
   StickCenter->Position = {};
   if (_stickStyle != StickStyle::Anchored) Show(false);
   _currentTouchId.reset();
@@ -134,14 +134,21 @@ void OnScreenStick::BeginAim(Vec2 screenPosition) {
 
 void OnScreenStick::UpdateAim(Vec2 screenPosition) {
   Vec2 offset = Offset(screenPosition);
-  StickCenter->Position = offset.Shortened(Radius());
+  PointKnob(offset.Shortened(Radius()));
   _direction = offset.Length() > Radius() * _skillAimDeadZone ? offset.Normalized() : Vec2();
+  UiUtils::SetShown(_pointer, _direction != Vec2());
 }
 
 void OnScreenStick::EndAim() {
   _direction = {};
-  StickCenter->Position = {};
+  PointKnob({});
   Show(false);
+}
+
+// It is drawn as it looks to the left.
+void OnScreenStick::PointKnob(Vec2 offset) {
+  StickCenter->Position = offset;
+  StickCenter->Owner().SetLocalRotation(offset == Vec2() ? 0 : std::atan2(-offset.y, -offset.x) * Degrees);
 }
 
 }  // namespace game

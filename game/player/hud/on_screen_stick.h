@@ -29,7 +29,7 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
  public:
   enum class StickPurpose { Movement = 0, SkillAim = 1 };
   AUTHORED(engine::Component, _purpose, StickBackground, StickCenter, _anchoredStickPosition,
-           _skillAimDeadZone)
+           _skillAimDeadZone, _pointer)
 
   Ref<engine::LayoutRect> StickBackground, StickCenter;  // the knob hangs in the middle of the ring
 
@@ -50,6 +50,7 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
   StickPurpose _purpose = StickPurpose::Movement;
   Ref<engine::LayoutRect> _anchoredStickPosition;  // where it rests, or is shown while it aims
   float _skillAimDeadZone = 0.1f;                  // a part of its radius
+  Ref<engine::SceneObject> _pointer;               // on the knob, while it has a direction; may be missing
 
   StickStyle _stickStyle = StickStyle::Basic;
   std::optional<int> _currentTouchId;
@@ -66,6 +67,7 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
   bool IsOnStick(Vec2 screenPosition) const;
   void MoveKnob(Vec2 screenPosition);
   void FollowFinger(Vec2 screenPosition);
+  void PointKnob(Vec2 offset);
 };
 
 }  // namespace game

@@ -26,9 +26,10 @@ void PlayerBasicInputsUiHandler::SetCurrentStickStyle(StickStyle style) { _movem
 
 void PlayerBasicInputsUiHandler::ToggleInteractButton(bool toggle, PlayerInteractionType interactionType) {
   _interactButton->Owner().SetActive(toggle);
+  _interactHint->SetActive(toggle);
   if (!toggle) return;
   auto own = std::ranges::find(_actionIcons, interactionType, &ActionIconPerInteractionType::InteractionType);
-  _interactButtonImage->Sprite = own == _actionIcons.end() ? nullptr : own->Icon;
+  _interactButtonImage->Sprite = _interactHintImage->Sprite = own == _actionIcons.end() ? nullptr : own->Icon;
 }
 
 void PlayerBasicInputsUiHandler::OnUseInteract() {

@@ -22,7 +22,8 @@ struct ActionIconPerInteractionType {
 // What the player needs everywhere: the stick that walks, and the button for whatever stands near.
 class PlayerBasicInputsUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _movementStick, _interactButton, _interactButtonImage, _actionIcons)
+  AUTHORED(engine::Component, _movementStick, _interactButton, _interactButtonImage, _interactHint,
+           _interactHintImage, _actionIcons)
   OPERATIONS(engine::Component, OnUseInteract)
 
   void SetCurrentStickStyle(StickStyle style);
@@ -36,7 +37,8 @@ class PlayerBasicInputsUiHandler : public engine::Component {
  private:
   Ref<OnScreenStick> _movementStick;
   Ref<LuiButton> _interactButton;
-  Ref<engine::Image> _interactButtonImage;
+  Ref<engine::SceneObject> _interactHint;  // the same for who has no finger on the screen
+  Ref<engine::Image> _interactButtonImage, _interactHintImage;
   std::vector<ActionIconPerInteractionType> _actionIcons;
 };
 

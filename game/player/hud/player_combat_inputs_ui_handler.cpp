@@ -19,8 +19,9 @@ using namespace engine;
 
 REGISTER_TYPE(PlayerCombatInputsUiHandler);
 
+void PlayerCombatInputsUiHandler::OnCreated() { Managers::Player->CombatInputsUi = this; }
+
 void PlayerCombatInputsUiHandler::OnStarted() {
-  Managers::Player->CombatInputsUi = this;
   auto& player = *Managers::Player->Player();
   player.OnCharacterSkillEquipped += {this, &PlayerCombatInputsUiHandler::SetupCharacterSkill};
   player.OnBiElemSkillEquipped += {this, &PlayerCombatInputsUiHandler::SetupBiElemSkill};

@@ -39,6 +39,7 @@ class PlayerCombatInputsUiHandler : public engine::Component {
   void OnUseCharacterSkill();
   void OnUseBiElemSkill();
 
+  void OnCreated() override;
   void OnStarted() override;
   void OnEnabled() override;
   void OnUpdate() override;

@@ -69,6 +69,7 @@ void PlayerInRunHpBarHandler::Refresh() {
   float shield = fighter.Attributes.GetCurrentAmount(AttributeType::Shield);
   float grey = fighter.Attributes.GetCurrentAmount(AttributeType::GreyHp);
   _hpBar->FillAmount = health / most;
+  _heart->SetFloat("Health", health / most);
   _greyHpBar->FillAmount = std::min(1.0f, (health + grey) / most);
   _shieldBar->FillAmount = std::min(1.0f, shield / most);
   _currentHpText->Text = Rounded(health);

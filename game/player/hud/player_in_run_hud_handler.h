@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/component.h"
 #include "engine/ui/image.h"
@@ -30,7 +31,7 @@ class PlayerInRunHudHandler : public engine::Component {
 class PlayerInRunHpBarHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _hpBar, _shieldBar, _greyHpBar, _shieldIcon, _currentHpText, _totalHpText,
-           _currentShieldText)
+           _currentShieldText, _heart)
 
   void OnStarted() override;
   void OnDestroyed() override;
@@ -39,6 +40,7 @@ class PlayerInRunHpBarHandler : public engine::Component {
   Ref<engine::Image> _hpBar, _shieldBar, _greyHpBar;
   Ref<engine::SceneObject> _shieldIcon;
   Ref<engine::Label> _currentHpText, _totalHpText, _currentShieldText;
+  Ref<engine::Animator> _heart;  // is told the part of the health that is left
 
   void UpdateHpUi(const AttributeChange& change);
   void Refresh();

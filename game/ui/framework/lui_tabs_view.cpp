@@ -7,6 +7,7 @@
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -118,14 +119,16 @@ void BasicLuiTabsView::OnGoToNextTab(const InputContext& context) {
   if (context.Phase == InputPhase::Performed) Step(1);
 }
 
-// To the next available one, and around. The focus comes along: where it was can't be seen any more.
+// To the next available one, and around. The focus comes along, unless the page knows a better place for it:
+// where it was can't be seen any more.
 void BasicLuiTabsView::Step(int direction) {
   int count = static_cast<int>(_tabs.size());
   for (int i = 1; i < count; ++i) {
     int index = (_currentlySelectedTab + direction * i + count * count) % count;
     if (!_tabs[index].IsAvailable) continue;
     ShowTab(index);
-    return _tabs[index].TabButton->Get<Button>().Select();
+    if (!HasFocus(_tabs[index].TabView->Owner())) _tabs[index].TabButton->Get<Button>().Select();
+    return;
   }
 }
 

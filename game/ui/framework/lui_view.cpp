@@ -1,9 +1,8 @@
 #include "game/ui/framework/lui_view.h"
 
 #include "engine/template.h"
-#include "engine/ui/dispatcher.h"
-#include "engine/ui/ui.h"
 #include "game/core/managers.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -95,9 +94,7 @@ void LuiView::Fade(float alpha, float seconds, bool useRealTime, void (LuiView::
 
 void LuiView::EndShowing() {
   _isChangingState = false;
-  auto* dispatcher = Ui::Current().ActiveDispatcher();
-  bool hasFocus = dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(Owner());
-  if (!hasFocus) SelectDefaultButton();  // the player may have moved on meanwhile
+  if (!HasFocus(Owner())) SelectDefaultButton();  // the player may have moved on meanwhile
 }
 
 void LuiView::EndHiding() {

@@ -8,6 +8,7 @@
 #include "game/app/settings_manager.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
+#include "game/core/misc_math.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"
@@ -26,6 +27,12 @@ using UiUtils::SetShown;
 REGISTER_TYPE(DescribableItemIcon);
 
 namespace {
+constexpr int LongestAmount = 999'999, MostCharacters = 4;  // of what a tile has room for
+
+std::string AmountText(int amount) {
+  return amount > LongestAmount ? MiscMath::ToReadableString(amount, MostCharacters, true)
+                                : std::to_string(amount);
+}
 Ref<Sprite> OwnOrOfRarity(const Ref<Sprite>& own, RarityBaseEnum rarity) {
   return own ? own : Rarity::GetFromBaseEnumValue(rarity).Background();
 }
@@ -82,7 +89,7 @@ void DescribableItemIcon::InitializeBottomInfo(const std::optional<std::string>&
   _amount->Text = text.value_or("");
 }
 
-void DescribableItemIcon::UpdateAmount(int newAmount) { InitializeBottomInfo(std::to_string(newAmount)); }
+void DescribableItemIcon::UpdateAmount(int newAmount) { InitializeBottomInfo(AmountText(newAmount)); }
 
 void DescribableItemIcon::ShowLevel(int level) {
   InitializeBottomInfo(fmt::format("{} {}", TextOf(BasicCallToActions::AbbreviatedLvl), level));
@@ -103,7 +110,7 @@ void DescribableItemIcon::UpdateAvailableStatus(bool isAvailable) {
 // What it can show.
 
 void DescribableItemIcon::Initialize(const Ref<IDescribableItem>& item, int amount, OnItemClick onClick) {
-  CommonInitialization(item, std::to_string(amount), false, std::move(onClick));
+  CommonInitialization(item, AmountText(amount), false, std::move(onClick));
   _background->Sprite = BackgroundOf(*item);
 }
 

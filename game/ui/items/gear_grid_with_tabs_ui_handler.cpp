@@ -69,6 +69,7 @@ void GearGridWithTabsUiHandler::InitializeTabs() {
     tabs[i]->Initialize(slots[i], [grid = Ref(this)](auto& slot) { grid->OnSlotTabClicked(slot); });
     _slotTabButtons.emplace_back(tabs[i]);
   }
+  _loopScrollRect->Get<LuiLoopScrollRectNavigation>().LeadBeforeStart(tabs.front()->Find<Selectable>());
 }
 
 void GearGridWithTabsUiHandler::SetGearSlotTabButtonsActive(const Ref<GearSlotConfig>& slot) {
@@ -152,11 +153,13 @@ void GearGridWithTabsUiHandler::RefreshGrid(bool scrollToStart, bool selectFirst
 
 Routine GearGridWithTabsUiHandler::ShowAfterLayout(bool scrollToStart, bool selectFirstCell) {
   co_await NextFrame();
-  if (scrollToStart) {
-    _loopScrollRect->RefillFrom(0);
-    if (selectFirstCell) SelectFirstElement();
-  }
+  if (scrollToStart) _loopScrollRect->RefillFrom(0);
   RefreshDisplayedGear();
+  if (!scrollToStart || !selectFirstCell) co_return;
+  // A popup that tells what came of the gear keeps the focus.
+  if (auto* rect = LayoutRect::Of(Owner()); !rect->IsUsable())
+    co_await Until([rect] { return rect->IsUsable(); });
+  SelectFirstElement();
 }
 
 void GearGridWithTabsUiHandler::RefreshDisplayedGear() { _loopScrollRect->RefreshCells(); }
@@ -165,6 +168,13 @@ void GearGridWithTabsUiHandler::UpdateEquippedGears() {
 }
 
 void GearGridWithTabsUiHandler::SelectFirstElement() { ItemTiles::SelectFirst(*_loopScrollRect); }
+
+void GearGridWithTabsUiHandler::SelectGear(const GearPtr& gear) {
+  auto place = std::ranges::find(_gearToDisplay, gear);
+  if (place == _gearToDisplay.end()) return SelectFirstElement();
+  _loopScrollRect->Get<LuiLoopScrollRectNavigation>().SelectCell(
+      static_cast<int>(place - _gearToDisplay.begin()));
+}
 
 // Its cells.
 

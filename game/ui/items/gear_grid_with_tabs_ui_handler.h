@@ -68,6 +68,7 @@ class GearGridWithTabsUiHandler : public SchemeFollower,
   void UpdateEquippedGears();
 
   void SelectFirstElement();
+  void SelectGear(const GearPtr& gear);  // wherever it is now
   const Gears& GearToDisplay() const { return _gearToDisplay; }
   const GearPtr& GetGear(int index) const { return _gearToDisplay.at(index); }
   void OnSlotTabClicked(const Ref<GearSlotConfig>& slot);

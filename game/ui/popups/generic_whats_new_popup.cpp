@@ -1,10 +1,17 @@
 #include "game/ui/popups/generic_whats_new_popup.h"
 
 #include "engine/template.h"
+#include "game/app/settings_manager.h"
+#include "game/core/managers.h"
 
 namespace game {
 
 REGISTER_TYPE(GenericWhatsNewPopup);
+
+void GenericWhatsNewPopup::OnStarted() {
+  Initialize(Managers::Settings->WhatsNewPopupVersion, _new.News.Text(), _progression.News.Text(),
+             _balance.News.Text(), _monetization.News.Text());
+}
 
 void GenericWhatsNewPopup::Section::Show(const std::string& text) const {
   Parent->SetActive(!text.empty());

@@ -57,11 +57,11 @@ bool LuiButton::HasEnoughCurrency() const {
   return Inventory() && Inventory()->HasEnoughCurrency(_currencyId, _currencyCost);
 }
 
-// The price tells by itself that it is too high.
+// A price that is only too high tells so by itself, and has to be read.
 void LuiButton::UpdateInteractable() {
   bool isInteractable = IsInteractable();
   if (Button()) Button()->IsInteractable = isInteractable;
-  SetShown(_unInteractableComponent, HasEnoughCurrency() && !isInteractable);
+  SetShown(_unInteractableComponent, !isInteractable && (!_usable || HasEnoughCurrency()));
 }
 
 void LuiButton::OnItemAmountUpdated(const IInventoryItemController&, int) { UpdateInteractable(); }

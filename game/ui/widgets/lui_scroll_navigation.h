@@ -13,7 +13,9 @@ class LuiLoopScrollRectNavigation : public engine::Component {
   AUTHORED(engine::Component, _scrollDuration, _viewportPadding, _selectableBeforeStart, _selectableAfterEnd)
 
   void OnMove(int currentIndex, engine::MoveDirection direction);
+  void SelectCell(int index);  // once it can be seen
   void OnCellSelected(int index);
+  void LeadBeforeStart(const Ref<engine::Selectable>& selectable) { _selectableBeforeStart = selectable; }
 
   void OnDisabled() override { CancelSelection(); }
 

@@ -91,7 +91,7 @@ TEST_F(LinksTest, WhoeverSendsHisSaveLearnsWhetherItArrived) {
     auto& view = ui.GetSceneView(LuiViewType::Settings).Owner();
     auto& settings = *view.Find<SettingsUiHandler>();
     for (int click = 0; click < 7; ++click) settings.OnSecretOptionsButtonActivationClicked();
-    auto& button = *view.ChildAt("panel/pages/save/secret/support");
+    auto& button = *view.ChildAt("panel/pages/save/view/rows/secret/support");
     ASSERT_TRUE(button.IsActiveSelf());
     settings.OpenSaveFileCase();
     EXPECT_FALSE(button.Find<LuiButton>()->Interactable()) << "once is enough";

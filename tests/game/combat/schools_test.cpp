@@ -5,6 +5,7 @@
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/statuses/status_behaviour.h"
 #include "game/player/player_entity.h"
@@ -43,8 +44,9 @@ class SchoolsTest : public StatusHoldersTest {
   PlayerEntity& player = hero.Owner().Add<PlayerEntity>();
 };
 
-TEST_F(SchoolsTest, EachHasFourRunesAndTwoPassives) {
+TEST_F(SchoolsTest, EachHasFourRunesTwoPassivesAndSomethingWithAnother) {
   auto passives = assets.Load<PlayerPassivesConfig>("PlayerPassives");
+  auto twins = assets.Load<PlayerBiElemConfigs>("BiElems");
   for (School school : Schools) {
     std::vector<RarityBaseEnum> rarities;
     for (const auto& rune : assets.Load<AffixesDataTable>("Affixes")->Data())
@@ -56,6 +58,7 @@ TEST_F(SchoolsTest, EachHasFourRunesAndTwoPassives) {
       EXPECT_EQ(passive->School(), school);
       EXPECT_EQ(passive->PassiveType(), type);
     }
+    EXPECT_FALSE(twins->GetBiElemConfigsForSchool(school).empty());
   }
   EXPECT_THROW(passives->GetPassive(School::Corrupted, PassiveType::Generic), OperationInvalid);
 }

@@ -212,7 +212,7 @@ TEST_F(LocalizationTest, FillsInADescription) {
   std::vector<DescriptionToken> set{{"setEffectValue", [](const auto* context) {
                                        return std::to_string(10 * (context->ScalingLevel() + 1));
                                      }}};
-  const std::string green = "<color=#8FE08AFF>", grey = "<color=#756589FF>";
+  const std::string green = "<color=#8FE08AFF>", grey = "<color=#9184A3FF>";
   for (int pieces : {1, 2, 3, 4})
     EXPECT_EQ(InsertGearSetEffects("{2piecesEffectValue}{4piecesEffectValue}", set, *burning, pieces),
               (pieces == 2 || pieces == 3 ? green : grey) + "10</color>" + (pieces == 4 ? green : grey) +

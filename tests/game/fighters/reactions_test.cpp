@@ -361,15 +361,20 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
   auto brood = Status(R"({"type": "ApplyAtStartStatusBehaviour"}, {"type": "SpawnFighterStatusEffect",
       "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1, "_spawnType": "FighterSchool",
       "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
+  auto& mother =
+      AddCaster(R"({"type": "SpawnFighterCombatEffect", "_enemyArchetype": "GrubFamily", "_enemiesAmount": 1,
+      "_spawnSchool": "Any", "_maxSpawnDelay": 0,
+      "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
   auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };
   for (auto state : {RoomState::Ongoing, RoomState::Cleared}) {
     foe.Statuses->ApplyStatus({.Caster = &foe, .Status = brood});
+    Apply(mother);
     floor.Fight->RoomState = state;
     RunFor(0.7);
     foe.Statuses->RemoveStatus(*brood);
   }
-  EXPECT_EQ(floor.Fight->AliveEnemies.size(), 2u);
-  EXPECT_EQ(std::ranges::count_if(floor.Fight->AliveEnemies, isAlive), 1)
+  EXPECT_EQ(floor.Fight->AliveEnemies.size(), 4u);
+  EXPECT_EQ(std::ranges::count_if(floor.Fight->AliveEnemies, isAlive), 2)
       << "who comes too late doesn't stay";
 }
 

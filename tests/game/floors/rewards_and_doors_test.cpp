@@ -1,7 +1,9 @@
 // What a cleared room gives, and the way out of it.
 #include "engine/world.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/core/chance/deterministic_random.h"
+#include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
 #include "game/player/player_sequence_handler.h"
@@ -56,6 +58,19 @@ TEST_F(RewardsAndDoorsTest, OneStepsAsideTakesWhatIsThereAndGoesOneRoomOn) {
   EXPECT_EQ(Made().CurrentRoomIndex, room + 1);
   EXPECT_EQ(Made().CurrentRoom().SelectedOption, behind);
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, NobodyFallsOnHisWayOut) {
+  Enter("FountainRoom");
+  auto& hero = *CurrentPlayerFighter();
+  int room = Made().CurrentRoomIndex;
+  Stand(Floor().Room->ExitDoors.front()->Owner().Position() + Vec2{0, -1.3f});
+  hero.Statuses->ApplyStatus(
+      {.Caster = &hero, .Status = Assets::Current().Load<StatusCore>("DeepBurn"), .Stacks = 500});
+  CurrentPlayer()->UseInteract();
+  Run(4);
+  EXPECT_EQ(Made().CurrentRoomIndex, room + 1);
+  EXPECT_FALSE(hero.IsDead());
 }
 
 TEST_F(RewardsAndDoorsTest, DoorsWaitForTheLastReward) {

@@ -27,8 +27,9 @@ class RoomTest : public ScreensTest {
     if (!isStranger)
       for (const char* met : {"SawWarden", "SawNib", "SawKettle"}) Give(met);
     auto& assets = engine::Assets::Current();
-    assets.AddJson("stroll.json",
-                   R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
+    if (!assets.Has("Stroll"))
+      assets.AddJson("stroll.json",
+                     R"({"Stroll": {"type": "RunSpecificConfig", "_id": "Stroll", "_gameMode": "Story",
       "_disableProgressionScreen": true, "_disableRunEndScreen": true, "_bossConfigsByBiome": "Bosses",
       "_progressionLoots": "OneAreaLoots"}})");
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),

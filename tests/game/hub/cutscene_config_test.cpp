@@ -49,4 +49,21 @@ TEST_F(CutsceneConfigTest, WhatOpensAPopupIsFollowedByItsEnd) {
   }
 }
 
+// Else whoever plays by thumb never gets on.
+TEST_F(CutsceneConfigTest, AControlThatIsWaitedForCanBeReached) {
+  assets.AddJson("scenes.json", R"({
+    "Over": {"type": "DialogSequenceConfig", "Dialogs": [{"NextDialogButton": "JoystickUse"}]},
+    "Walk": {"type": "DialogSequenceConfig", "Dialogs": [{"NextDialogButton": "JoystickUse", "Position": "TopLeft"}]},
+    "Hidden": {"type": "CutsceneConfig", "_hideButtonsAndHud": true, "_cutsceneActions": [{"_actionType": "Dialog", "_dialogs": "Walk"}]},
+    "TooSoon": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Dialog", "_dialogs": "Walk"}, {"_actionType": "Wait"}]},
+    "Right": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Wait"}, {"_actionType": "Dialog", "_dialogs": "Walk"}]}})");
+  auto mistakes = FindContentMistakes();
+  std::erase_if(mistakes,
+                [](auto& mistake) { return mistake.find("says and shows nothing") != mistake.npos; });
+  ASSERT_EQ(mistakes.size(), 3u) << testing::PrintToString(mistakes);
+  EXPECT_NE(mistakes[0].find("_hideButtonsAndHud takes away"), std::string::npos);
+  EXPECT_NE(mistakes[1].find("lies over the stick"), std::string::npos);
+  EXPECT_NE(mistakes[2].find("no step can follow"), std::string::npos);
+}
+
 }  // namespace

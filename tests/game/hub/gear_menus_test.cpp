@@ -99,10 +99,36 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   EXPECT_EQ(Order(page), "MasterBoots MasterHat MasterCoat");  // worn, then locked pieces come last
   for (auto& gear : {worn, plain, kept}) TapGear(page, gear);
   TapButton("recycle");
+  EXPECT_EQ(Selected(), "okay");  // of the popup that counts the patches
   EXPECT_EQ(Order(page), "MasterCoat");
   EXPECT_FALSE(Wearer().IsGearEquipped(worn));
   EXPECT_EQ(Inventory().AmountOf("Patches"), 5);
   EXPECT_FALSE(IsUsable("recycle"));
+}
+
+TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
+  for (const char* model : {"MasterBoots", "MasterCoat", "MasterHat"}) Loot("Common", model);
+  auto lantern = Loot("Common", "MasterLantern");
+  Ui().ShowSceneView(LuiViewType::Classes);
+  Run(0.6);
+  Tap("select");
+  Run(0.6);
+  Tap("gear");
+  Run(0.2);
+  const auto& shown = View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
+  auto cellOf = [&](const GearPtr& gear) {
+    auto place = std::ranges::find(shown, gear) - shown.begin();
+    return Ui().ButtonOf("GearGridIndex" + std::to_string(place))->Button();
+  };
+  auto before = cellOf(lantern);
+  before->Select();
+  for (int press = 0; press < 2; ++press) {  // on the piece, and on the button that puts it on
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.2);
+  }
+  EXPECT_TRUE(Wearer().IsGearEquipped(lantern));
+  EXPECT_NE(cellOf(lantern), before) << "what is worn comes first";
+  EXPECT_TRUE(cellOf(lantern)->IsSelected());
 }
 
 TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
@@ -128,11 +154,15 @@ TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   EXPECT_TRUE(Wearer().IsGearEquipped(hat));
 
   auto* row = page.FindInChildren<LoadoutSelectorUiHandler>();
+  row->Owner().Find<Button>()->Select();
+  Press(Control::Named("Keyboard/Right"));
+  EXPECT_EQ(Selected(), "rename");
   row->OnStartRenaming();
   EXPECT_EQ(Selected(), "input");  // choosing the row doesn't take the focus away
   auto& input = *row->Owner().ChildAt("input")->Find<TextInput>();
   input.Text = std::string(40, 'x');
   input.End();
+  EXPECT_EQ(Selected(), "LoadoutRow");
   EXPECT_EQ(outfits.Loadouts()[0]->Name, std::string(32, 'x'));
   row->OnMoveDown();
   EXPECT_EQ(outfits.Loadouts()[1]->Name, std::string(32, 'x'));
@@ -166,7 +196,7 @@ TEST_F(GearMenusTest, TheLastOfAThingLeavesItsPage) {
   EXPECT_EQ(described(), "Cloth");
   Inventory().UpdateItemAmount("Cloth", -3, false);
   Run(0.1);
-  EXPECT_TRUE(page.ChildAt("list/empty")->IsActive());
+  EXPECT_TRUE(page.ChildAt("empty")->IsActive());
 }
 
 TEST_F(GearMenusTest, GearIsFoundByWhatOneWantsOfIt) {

@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/hub/hall/hub_interactables.h"
@@ -28,6 +29,7 @@
 #include "game/run/run_specific_config.h"
 #include "game/save/game_mode_records.h"
 #include "game/save/save_manager.h"
+#include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/test_analytics.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -169,6 +171,22 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
   use();
   EXPECT_EQ(Screen(), "StartRunSelectGameMode");
   EXPECT_EQ(errors, Names());
+}
+
+TEST_F(HubTest, ATapBeginsATalkAndTheNextOneEndsIt) {
+  Enter(1);
+  Ui().CloseAllPopups();
+  Run(1);
+  auto beside = InHall<HubNpcElement>().Owner().Position() + Vec2{0.8f, -0.4f};
+  CurrentPlayerFighter()->Movement->TeleportToPosition(beside);
+  Run(0.5);
+  Tap(Ui().ButtonOf("use")->Owner());
+  Run(0.5);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs) << "somebody speaks";
+  Touch(TouchPhase::Began, {400, 500});
+  Touch(TouchPhase::Ended, {400, 500});
+  Run(1);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 }
 
 TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {

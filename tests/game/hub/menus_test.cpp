@@ -122,6 +122,26 @@ TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
+  Give("Spoons", 5 - Owned("Spoons"));
+  struct {
+    const char *Key, *Selected;
+  } steps[] = {{"Tab", "guild"},     {"Return", "select"}, {"Return", "stars"},
+               {"Escape", "select"}, {"Escape", "guild"},  {"Right", "inventory"}};
+  for (auto [key, selected] : steps) {
+    Press(Control::Named(std::string("Keyboard/") + key));
+    Run(0.7);
+    EXPECT_EQ(Selected(), selected) << key;
+  }
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Hud");
+
+  Open("guild");
+  Open("select", 0.1);
+  Open("upgrade");  // where the button was that led here
+  EXPECT_EQ(Owned("Spoons"), 5) << "a second tap buys nothing";
+}
+
 TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   struct Configuration : IRemoteConfiguration {
     std::string List;
@@ -179,15 +199,15 @@ TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Give("Marrow", 45);
   Open("menu");
   Open("save");
-  auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/secret");
-  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/buttons/abandon")->IsActive())
+  auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/secret");
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/buttons/abandon")->IsActive())
       << "there is no run";
   for (int click = 1; click <= 8; ++click) {
     Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
     Run(0.3);
     EXPECT_EQ(secret.IsActive(), click >= 7) << click;
   }
-  EXPECT_FALSE(secret.ChildAt("restore")->IsActive()) << "there is no backup";
+  EXPECT_FALSE(secret.ChildAt("buttons/restore")->IsActive()) << "there is no backup";
 
   Open("reset");
   ASSERT_TRUE(Ui().IsPopupOpen());

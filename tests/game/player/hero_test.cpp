@@ -1,11 +1,18 @@
 // The hero in the running game: casts, charges, the sequence, and death.
+#include <fmt/ranges.h>
+
+#include "engine/world.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/skills/skill_core.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
+#include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
 #include "game/player/randomized_player_sequence_handler.h"
 #include "game/progression/character_progression_config.h"
@@ -17,7 +24,7 @@
 #include "game/run/upgrades/run_bonuses_config.h"
 #include "game/save/run_records.h"
 #include "tests/game/fighters/test_run.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "tests/game/floors/room_fixture.h"
 
 namespace game {
 namespace {
@@ -195,6 +202,60 @@ TEST_F(HeroTest, OneDeathHasOneOutcome) {
   Run(3);
   EXPECT_EQ(run.State, CurrentRunState::InRun);
   Managers::Run = nullptr;
+}
+
+// In the rooms of a run.
+class HeroInRunsTest : public RoomTest {
+ protected:
+  // Whatever a run can change of him.
+  static std::string Bearing() {
+    auto& hero = *CurrentPlayer();
+    auto& fighter = *hero.Fighter();
+    Writer saved;
+    saved.Write(fighter.Attributes.ToSerializable());
+    saved.Write(hero.Sequence->ToSerializable());
+    std::vector<float> received{fighter.PhysicalDamageReceivedMultiplier,
+                                fighter.MagicalDamageReceivedMultiplier, fighter.AdditionalReceivedCritChance,
+                                fighter.AdditionalReceivedCritDamage};
+    for (const auto& [school, more] : fighter.SchoolAdditionalMagicalDamageReceived)
+      if (more != 0) received.push_back(more);
+    std::vector<size_t> amounts{fighter.Statuses->AppliedStatuses().size(),
+                                fighter.ModifyDamageReceivedFunctions.size(),
+                                fighter.StatusImmunities.size(),
+                                fighter.AppliedOriginIds.size(),
+                                fighter.Skills->Skills.size(),
+                                hero.CurrentRunBonuses.size(),
+                                Managers::Player->AvailableReviveConfig.size(),
+                                Managers::Player->ActiveLootBonuses.size()};
+    return fmt::format("takes {}, has {}, can be hurt {}, charges {} and {}, saved {}", received, amounts,
+                       fighter.HarmAuthorizer.CanReceive(AllHarms), hero.AvailableCharacterSkillCharges,
+                       hero.AvailableBiElemSkillCharges, saved.ToBytes());
+  }
+};
+
+TEST_F(HeroInRunsTest, NothingOfOneRunIsLeftInTheNext) {
+  Enter("FountainRoom");
+  EXPECT_TRUE(Managers::PlayerInputs->CanUseMainAction) << "though nobody strikes in the hall";
+  auto asHeCame = Bearing();
+  auto& assets = Assets::Current();
+  auto& loot = *CurrentPlayer()->Loot();
+  loot.DevCheatEquipAffix(assets.Load<AffixConfig>("EmberRune"), 0, 0, 1);
+  loot.DevCheatEquipPassive(assets.Load<PassiveConfig>("Pyromancy"));
+  loot.DevCheatEquipBiElem(assets.Load<BiElemConfig>("Firedamp"));
+  auto fighter = CurrentPlayerFighter();
+  for (const char* status :
+       {"Exposed", "Brittle", "Soaked", "Steadfast", "Ward", "GreyHeart", "SecondChance"})
+    fighter->Statuses->ApplyStatus({.Caster = fighter, .Status = assets.Load<StatusCore>(status)});
+  CurrentPlayer()->UseCharacterSkill({1, 0});
+  Run(0.3);
+  EXPECT_NE(Bearing(), asHeCame);
+
+  Managers::Run->AbandonRun();
+  Run(5);
+  ASSERT_EQ(World::Current().CurrentScene(), "Hub");
+  Enter("FountainRoom");
+  EXPECT_EQ(Bearing(), asHeCame);
+  EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
 }  // namespace

@@ -6,9 +6,6 @@
 #include "game/combat/skills/player_skills_data_table.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
-#include "game/fighters/enemies/enemy_config.h"
-#include "game/fighters/enemies/enemy_entity.h"
-#include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
@@ -18,15 +15,14 @@
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
-#include "tests/game/ui/screens_fixture.h"
+#include "tests/game/player/hero_fixture.h"
 
 namespace game {
 namespace {
 
 using namespace engine;
 
-// In the hall, with a target that neither moves nor falls.
-class HeroesTest : public ScreensTest {
+class HeroesTest : public HeroFixture {
  protected:
   void Become(const char* id) {
     auto& guild = *Managers::Progression->Guild;
@@ -39,29 +35,9 @@ class HeroesTest : public ScreensTest {
     for (int slot = 0; slot < std::ssize(hero.Sequence->Skills); ++slot)
       hero.Loot()->DevCheatEquipSkill(Assets::Current().Load<SkillCore>(skill), slot, 0);
   }
-  Ref<FighterEntity> Target(Vec2 offset) {
-    Ref<FighterEntity> target;
-    Managers::Fighters->SpawnEnemy(
-        {.EnemyConfig = Assets::Current().Load<EnemyConfig>("GrubConfig"),
-         .EnemyArchetype = {},
-         .SpawnPosition = fighter->Owner().Position() + offset},
-        {.HasSpawnAnimation = false, .HasAggro = false, .ExtraSetup = [&](EnemyEntity& enemy) {
-           target = enemy.Fighter;
-           target->Attributes.OverrideAttributeValue(AttributeType::Hp, Health);
-           target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
-           target->Attributes.OverrideAttributeValue(AttributeType::KnockbackResistance, 100);
-           target->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
-         }});
-    Run(0.1);
-    return target;
-  }
   static void HoldAttack(bool isHeld) {
     Input::Current().Set(Control::Named("Keyboard/Space"), {isHeld ? 1.f : 0.f, 0});
   }
-
-  static constexpr float Health = 100000;
-  PlayerEntity& hero = *Managers::Player->Player();
-  FighterEntity* fighter = hero.Fighter().Get();
 };
 
 // What a skill deals to one enemy in a second, without luck: 24, 30 and 38 by rarity, less where it reaches

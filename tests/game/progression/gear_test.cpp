@@ -88,7 +88,7 @@ TEST_F(GearTest, ASetTellsWhatTwoAndFourPiecesGive) {
   auto conjurer = Load<StatusCore>("ConjurerSet");
   EXPECT_EQ(DescriptionUtils::InsertGearSetEffects(conjurer->GetDescription(&hero),
                                                    conjurer->DescriptionSubTokens(&hero), *conjurer, 4),
-            "Skills whose runes are all of one school deal <color=#756589FF>8%</color>/"
+            "Skills whose runes are all of one school deal <color=#9184A3FF>8%</color>/"
             "<color=#8FE08AFF>20%</color> more magical damage.");
 }
 

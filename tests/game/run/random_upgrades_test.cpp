@@ -234,13 +234,13 @@ TEST_F(RandomUpgradesTest, RunesComeFromTheSchoolsOfTheirRule) {
   EXPECT_EQ(schoolsBy("FirstInBuild"), Schools{Combustion});
   EXPECT_EQ(schoolsBy("InBuild"), (Schools{Combustion, Cosmos}));
   EXPECT_EQ(schoolsBy("NotInBuild"), (Schools{Ice, Sharpness, Light, Mist, Water, Reinforcement}));
-  EXPECT_EQ(schoolsBy("BiElemSynergy"), Schools{Light});
+  EXPECT_EQ(schoolsBy("BiElemSynergy"), (Schools{Light, Combustion, Cosmos}));
   EXPECT_EQ(schoolsBy("OtherSchool"),
             (Schools{Combustion, Sharpness, Light, Mist, Water, Reinforcement, Cosmos}));
   EXPECT_THROW(schoolsBy("AnySchool"), ArgumentOutOfRange);
 
-  Made().AreasSetups[0].Schools = {Mist};  // its only twin is with Combustion, whose runes are all worn
-  Wear({}, {"EmberRune", "FissureRune"});
+  Made().AreasSetups[0].Schools = {Mist};  // its twins are with schools whose runes are all worn
+  Wear({}, {"EmberRune", "FissureRune", "TideRune", "GaleRune"});
   EXPECT_EQ(schoolsBy("BiElemSynergy"), schoolsBy("NotInBuild"));
 
   for (auto& area : Made().AreasSetups) area.Schools.clear();

@@ -7,6 +7,7 @@
 #include "game/core/tables/data_tables_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
+#include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
@@ -176,7 +177,11 @@ TEST_F(LootChoicesTest, NoDescriptionKeepsATokenThatNobodyReplaced) {
       check(*passive);
       checkAll(passive->GetLinkedStatuses(fighter));
     }
-    for (const auto& twin : Managers::Player->PlayerBiElemConfigs()->BiElemConfigs()) check(*twin);
+    for (const auto& twin : Managers::Player->PlayerBiElemConfigs()->BiElemConfigs()) {
+      check(*twin);
+      check(SkillContext(fighter, twin->BiElemPrefab().Load(), 0, SkillType::BiElem));
+    }
+    for (const auto& [id, pet] : Managers::Progression->Pets->BattlePets) check(*pet);
   }
   EXPECT_EQ(left, std::vector<std::string>());
 }

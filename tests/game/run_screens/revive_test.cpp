@@ -1,8 +1,11 @@
 // The fallen hero decides once.
 #include "game/app/cash_shop_manager.h"
+#include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/interactables/room_reward.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -19,16 +22,25 @@ class ReviveTest : public RoomTest {
   static const engine::SceneObject& Button(const char* name) {
     return *Ui().GetSceneView(LuiViewType::Revive).Owner().ChildAt(std::string("safe/buttons/") + name);
   }
+  static void LoseAllHealth() {
+    CurrentPlayerFighter()->Attributes.SetCurrentAmount(AttributeType::Hp, 0);
+    Managers::Fighters->FighterDied(*CurrentPlayerFighter());
+  }
   void Fall(int crystals, bool isHalfway = false) {
     Purse().SetItemAmount("Crystals", crystals, false);
     Enter("FightForCoins");
     auto& run = *Managers::Run->RunSetup;
     if (isHalfway) run.TotalFightRoomsCleared = run.TotalFightRoomsAmount() / 2;
-    CurrentPlayerFighter()->Attributes.SetCurrentAmount(AttributeType::Hp, 0);
-    Managers::Fighters->FighterDied(*CurrentPlayerFighter());
+    LoseAllHealth();
     Run(4);
     ASSERT_EQ(Screen(), "Revive");
   }
+  static int AttackingEnemies() {
+    auto& fight = dynamic_cast<AFightRoomController&>(*CurrentRoomController());
+    return static_cast<int>(std::ranges::count_if(
+        fight.AliveEnemies, [](const auto& enemy) { return enemy && enemy->AiStateMachine->HasAggro; }));
+  }
+  static bool IsMusicLow() { return engine::Sound::Current().Parameter("PlayerHit") > 0; }
   void AnswerStore(const char* answer) {
     Run(1);
     Tap(std::string("buttons/") + answer);
@@ -54,15 +66,45 @@ class ReviveTest : public RoomTest {
 
 TEST_F(ReviveTest, CrystalsRaiseTheHeroAndArePaidOnce) {
   Fall(70);
+  EXPECT_TRUE(IsMusicLow());
+  int attacking = AttackingEnemies();
   Tap(Button("crystals"));
   Tap(Button("home"));  // while it fades
   Tap(Button("crystals"));
+  EXPECT_EQ(AttackingEnemies(), 0) << "until he stands";
   Run(6);
+  EXPECT_GE(AttackingEnemies(), std::max(attacking, 1));
   EXPECT_FALSE(CurrentPlayerFighter()->IsDead());
   EXPECT_EQ(Purse().AmountOf("Crystals"), 40);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
   EXPECT_EQ(Screen(), "Hud");
+  EXPECT_FALSE(IsMusicLow());
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
+  Enter("FightForCoins");
+  Purse().StackableItems.Remove("BeatIntroduction");
+  LoseAllHealth();
+  Run(2.2);
+  EXPECT_NE(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+}
+
+TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
+  Enter("FightForCoins");
+  LoseAllHealth();
+  engine::Assets::Current().AddJson("chat.json", R"({"Chat": {"type": "CutsceneConfig", "_cutsceneActions": [
+      {"_actionType": "Wait", "_waitTime": 15}]}})");
+  Managers::Cutscenes->PlayCutscene(engine::Assets::Current().Load<CutsceneConfig>("Chat"), [] {});
+  Run(13);
+  EXPECT_EQ(Screen(), "Hud");
+  Run(4);
+  EXPECT_EQ(Screen(), "Revive");
+  auto place = CurrentPlayerFighter()->Owner().Position();
+  CurrentPlayer()->MoveInDirection({1, 0});
+  Run(0.5);
+  EXPECT_LT(CurrentPlayerFighter()->Owner().Position().x, place.x + 0.1)
+      << "he has fallen, whatever the scene permitted, though mites may push him";
 }
 
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
@@ -83,6 +125,21 @@ TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhatHeWasChoosingIsStillThere) {
+  Purse().SetItemAmount("Crystals", 30, false);
+  Enter("LandingRoom");
+  Run(2);
+  Use(Floor().RoomRewardControllers.front()->Interactable->Owner());
+  Run(3);
+  ASSERT_EQ(Screen(), "LootChoices");
+  LoseAllHealth();
+  Run(4);
+  Tap(Button("crystals"));
+  Run(5);
+  EXPECT_EQ(Screen(), "LootChoices") << "or no door would ever open";
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 }
 
 TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
@@ -146,6 +203,18 @@ TEST_F(ReviveTest, WhoeverWaitsTooLongGoesHomeOnce) {
   int runs = Managers::Progression->ProgressionState->AttemptedRunsCount;
   Run(6);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
+  EXPECT_EQ(Managers::Progression->ProgressionState->AttemptedRunsCount, runs + 1);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhoeverGivesUpTwiceGoesHomeOnce) {
+  Fall(0);
+  int runs = Managers::Progression->ProgressionState->AttemptedRunsCount;
+  Tap(Button("home"));
+  Run(0.2);
+  Managers::Run->AbandonRun();  // from the menu, before he is carried up
+  Run(5);
+  EXPECT_EQ(engine::World::Current().CurrentScene(), "Hub");
   EXPECT_EQ(Managers::Progression->ProgressionState->AttemptedRunsCount, runs + 1);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }

@@ -292,22 +292,36 @@ TEST_F(SequenceScreensTest, APlaceForARuneIsAddedOnceAndNeverAFourth) {
 }
 
 TEST_F(SequenceScreensTest, AnUpgradeCountsForNoPlaceUntilOneIsChosen) {
-  auto& loot = *CurrentPlayer()->Loot();
-  auto levelOfFirst = [] {
-    Sequence().UpdateSkillLevel(0);
-    return Sequence().Skills[0].SkillContext->ScalingLevel();
+  auto levels = [] {
+    std::string levels;
+    for (int slot = 0; slot < 3; ++slot) {
+      Sequence().UpdateSkillLevel(slot);
+      levels += std::to_string(Sequence().Skills[slot].SkillContext->ScalingLevel());
+    }
+    return levels;
   };
   int granted = 0;
-  loot.GrantRunBonus(NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common),
-                     [&] { ++granted; });
-  Run(1.2);
-  ASSERT_EQ(Screen(), "SequenceModifier");
-  EXPECT_EQ(levelOfFirst(), 0);
+  auto grant = [&] {
+    CurrentPlayer()->Loot()->GrantRunBonus(
+        NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common), [&] { ++granted; });
+    Run(1.2);
+    EXPECT_EQ(Screen(), "SequenceModifier");
+    EXPECT_EQ(levels(), "000");
+  };
+  grant();
   Tap("cancel");
   Run(1);
-  EXPECT_EQ(levelOfFirst(), 0);
-  EXPECT_EQ(granted, 1);
+  EXPECT_EQ(levels(), "000");
   EXPECT_EQ(Screen(), "Hud");
+  grant();
+  TapSkill(Editor(), 1);
+  Tap("validate");
+  Run(2.5);
+  EXPECT_EQ(levels(), "010");
+  EXPECT_EQ(granted, 2);
+  EXPECT_EQ(Screen(), "Hud");
+  Equip(1, Skill("BoltSkill"));  // the place keeps it
+  EXPECT_EQ(levels(), "010");
 }
 
 TEST_F(SequenceScreensTest, LootThatCannotBeTakenHoldsNobodyUp) {

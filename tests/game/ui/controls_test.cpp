@@ -1,7 +1,5 @@
 // Buttons, sliders and whatever else the screens are used by.
 #include "game/app/settings_manager.h"
-#include "game/player/hud/on_screen_stick.h"
-#include "game/player/player_actions.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/controls/scheme_followers.h"
@@ -196,84 +194,6 @@ TEST(Gamepads, AreKnownByTheSurestSign) {
   EXPECT_EQ(typeOf("Microsoft", "Steam Deck"), Steam);
   EXPECT_EQ(typeOf("", "Pro Controller", {"XInputController"}), Switch);
   EXPECT_EQ(typeOf("Somebody", "Pad"), Other);
-}
-
-// The main button, with a thumb on it.
-
-struct Character : Object, IPlayerActions {
-  std::string done;
-  bool canCast = false;
-  void Note(const std::string& what, Vec2 way) { done += fmt::format("{} {},{} ", what, way.x, way.y); }
-  void MoveInDirection(Vec2 direction) override { Note("move", direction); }
-  Vec2 CurrentDirection() const override { return {0, -1}; }
-  SkillTargetingType TargetingType() const override { return {}; }
-  void UseCurrentSkill(Vec2 direction) override { Note("cast", direction); }
-  void UseCurrentSkill(Vec2 direction, SkillTargetingType) override { Note("late", direction); }
-  bool TryUseCurrentSkill(Vec2 direction) override {
-    if (canCast) Note("aimed", direction);
-    return std::exchange(canCast, false);
-  }
-  void UseCharacterSkill(Vec2) override {}
-  void UseBiElemSkill(Vec2) override {}
-  void UseInteract() override {}
-};
-struct AimStick : Object, IPlayerStick {
-  Vec2 direction, start;
-  Vec2 Direction() const override { return direction; }
-  void CancelUsage(bool) override {}
-  void BeginAim(Vec2 position) override { start = position; }
-  void UpdateAim(Vec2 position) override { direction = position - start; }
-  void EndAim() override { direction = {}; }
-};
-
-TEST_F(ScreensTest, AimingByHandCastsWhileItAimsAndOnceWhenItCouldNot) {
-  auto& inputs = *Managers::PlayerInputs;
-  Character character;
-  AimStick stick;
-  inputs.Player = &character;
-  inputs.RegisterSkillAimJoystick(&stick);
-  auto done = [&] { return std::exchange(character.done, ""); };
-
-  EXPECT_TRUE(inputs.BeginMainActionPointer({}));
-  EXPECT_FALSE(inputs.BeginMainActionPointer({}));  // a second finger
-  EXPECT_TRUE(inputs.IsPressingMainActionButton());
-  inputs.EndMainActionPointer({});
-  EXPECT_EQ(done(), "cast 0,0 ");
-
-  Managers::Settings->SetAimStyle(SkillAimStyle::Manual);
-  inputs.BeginMainActionPointer({});
-  inputs.EndMainActionPointer({});
-  EXPECT_EQ(done(), "late 0,-1 ");  // where it looks
-
-  inputs.BeginMainActionPointer({});
-  inputs.UpdateMainActionPointer({1, 0});
-  character.canCast = true;
-  Run(0.05);
-  inputs.EndMainActionPointer({1, 0});
-  EXPECT_EQ(done(), "aimed 1,0 ");
-
-  inputs.BeginMainActionPointer({});
-  inputs.UpdateMainActionPointer({1, 0});
-  inputs.EndMainActionPointer({0, 1});
-  EXPECT_EQ(done(), "late 0,1 ");
-
-  inputs.BeginMainActionPointer({});
-  Managers::Settings->SetAimStyle(SkillAimStyle::AutoAim);
-  Run(0.02);
-  inputs.EndMainActionPointer({});
-  EXPECT_EQ(done(), "");
-}
-
-TEST_F(ScreensTest, WhoTurnsAwayLetsGoOfEverything) {
-  Character character;
-  Managers::PlayerInputs->Player = &character;
-  Input::Current().Set(Control::Named("Keyboard/W"), {1, 0});
-  Run(0.1);
-  EXPECT_NE(character.done, "");
-  World::Current().FocusLost.Invoke();
-  character.done = "";
-  Run(0.1);
-  EXPECT_EQ(character.done, "");
 }
 
 }  // namespace

@@ -1,4 +1,7 @@
 // What the player owns and wins, as menus show it.
+#include <nlohmann/json.hpp>
+
+#include "engine/app/state_report.h"
 #include "game/app/settings_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/player/player_manager.h"
@@ -79,6 +82,8 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
   tile.Initialize(soap, 12);
   EXPECT_EQ(read(), "rarity amount 12");
   EXPECT_EQ(object.ChildAt("rarity")->Get<Label>().Text, "R");
+  tile.UpdateAmount(1'234'567);
+  EXPECT_EQ(read(), "rarity amount 1.2M");  // more doesn't fit
 
   auto gear =
       Managers::Progression->Gear->LootGear(*Load<PreGeneratedInventoryItemGearConfig>("FirstMasterHat"));
@@ -97,9 +102,10 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
   };
   for (auto [state, shown] :
        {Case{RewardState::Locked, "rarity amount lock 5"},
-        Case{RewardState::Claimable, "rarity amount lit 5"},
+        Case{RewardState::Claimable, "lit rarity amount 5"},
         Case{RewardState::Claimed, "rarity amount check 5"}, Case{RewardState::Display, "rarity amount 5"}}) {
-    tile.InitializeWithReward({soap, 5}, state, [](auto&) {}, true);
+    tile.InitializeWithReward(
+        {soap, 5}, state, [](auto&) {}, true);
     EXPECT_EQ(read(), shown);
   }
 }
@@ -163,6 +169,16 @@ TEST_F(ItemsTest, ALevelStaysWithinItsLimits) {
   auto digit = [&](const char* place) { return object.ChildAt(place)->Get<Image>().Sprite; };
   EXPECT_EQ(digit("level/tens"), Load<Sprite>("Corrupted1"));  // it is read from 1 on
   EXPECT_EQ(digit("level/ones"), Load<Sprite>("Corrupted0"));
+}
+
+TEST_F(ItemsTest, NewsLeaveOutWhatThereIsNothingToTellOf) {
+  Managers::Settings->WhatsNewPopupVersion = "9.1";
+  Ui().InstantiatePopup("WhatsNewPopup");
+  Run(0.5);
+  std::string texts = StateReport::Of("texts").dump();
+  EXPECT_NE(texts.find("New in 9.1"), std::string::npos);
+  EXPECT_NE(texts.find("Your things"), std::string::npos);
+  EXPECT_EQ(texts.find("Fights"), std::string::npos);
 }
 
 }  // namespace

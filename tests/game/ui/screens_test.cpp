@@ -36,7 +36,7 @@ TEST_F(ScreensTest, BackClosesWhatLiesOnTopAndGivesTheFocusBack) {
   EXPECT_EQ(Selected(), "no");
 
   Describe(Ui().GetSceneView(LuiViewType::Status).Owner());
-  Run(0.3);
+  Run(0.1);
   Press(Escape());  // the tooltip
   EXPECT_EQ(StateReport::Of("screens")["back"], Json({"hud", "pause", "YesNoPopup"}));
   Press(Escape());  // too early for the popup, which stays as it is
@@ -166,7 +166,7 @@ TEST_F(ScreensTest, TheBannerWaitsInMenus) {
 TEST_F(ScreensTest, AnAnswerCountsOnceAndNotBeforeItCanBeMeant) {
   int answers = 0;
   Ui().OpenYesNoPopup("Buy it?", [&] { ++answers; }, {});
-  Run(0.3);
+  Run(0.15);
   Tap("buttons/yes");
   EXPECT_EQ(answers, 0);
   Run(0.5);
