@@ -36,6 +36,14 @@ class GearMenusTest : public KitchenTest {
     Run(0.2);
     return *Ui().GetSceneView(view).Owner().ChildAt("body/pages/" + tab);
   }
+  void OpenCharacter(const std::string& tab) {
+    Ui().ShowSceneView(LuiViewType::Classes);
+    Run(0.6);
+    Tap("select");
+    Run(0.6);
+    Tap(tab);
+    Run(0.2);
+  }
   static std::string Order(const SceneObject& page) {
     std::string order;
     for (const auto& gear : page.FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay())
@@ -110,12 +118,7 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
 TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   for (const char* model : {"MasterBoots", "MasterCoat", "MasterHat"}) Loot("Common", model);
   auto lantern = Loot("Common", "MasterLantern");
-  Ui().ShowSceneView(LuiViewType::Classes);
-  Run(0.6);
-  Tap("select");
-  Run(0.6);
-  Tap("gear");
-  Run(0.2);
+  OpenCharacter("gear");
   const auto& shown = View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
   auto cellOf = [&](const GearPtr& gear) {
     auto place = std::ranges::find(shown, gear) - shown.begin();
@@ -142,15 +145,24 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
 }
 
+TEST_F(GearMenusTest, WhatSomebodyElseWearsIsNotMarkedAsWorn) {
+  auto hat = Loot("Common", "MasterHat");
+  Wearer().EquipGear(hat, false);
+  Give("HasOtto", 1);
+  Progression().Guild->EquipCharacter(*Progression().Guild->Characters.Find("CharacterBrannic"), false);
+  OpenCharacter("gear");
+  const auto& cell = Ui().ButtonOf("GearGridIndex0")->Owner();
+  EXPECT_FALSE(cell.ChildAt("worn")->IsActive());
+  Wearer().EquipGear(hat, false);
+  View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->RefreshGrid(false, false);
+  Run(0.1);
+  EXPECT_TRUE(cell.ChildAt("worn")->IsActive());
+}
+
 TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   auto hat = Loot("Common", "MasterHat"), other = Loot("Common", "ConjurerHat");
   Wearer().EquipGear(hat, false);
-  Ui().ShowSceneView(LuiViewType::Classes);
-  Run(0.6);
-  Tap("select");
-  Run(0.6);
-  Tap("loadouts");
-  Run(0.2);
+  OpenCharacter("loadouts");
   auto& page = *Ui().GetSceneView(LuiViewType::Classes).Owner().ChildAt("details/safe/pages/loadouts");
   auto& outfits = *Progression().Loadouts;
   TapButton("newLoadout");
