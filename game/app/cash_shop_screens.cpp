@@ -264,15 +264,11 @@ void CashShopBasicTabUiHandler::InitializeItemsToDisplay(const Items& items) {
 
 // The question before it is paid.
 
-namespace {
-constexpr double LongestDoubleTap = 0.4;
-}
-
 void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItemController>& item) {
   _itemToPurchase = item;
   _costConfig = &item->GetCostConfig();
   _currentPurchaseAmount = 1;
-  _sellsFrom = GameClock.realNow + LongestDoubleTap;
+  _secondTap.Expect();
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -318,7 +314,7 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
 // Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose() || GameClock.realNow < _sellsFrom) return;
+  if (!popup.CanClose() || _secondTap.IsExpected()) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),
