@@ -95,9 +95,12 @@ Routine PlayerInputsManager::RestUiInputs(float seconds) {
 void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
   Managers::GlobalUi->SwitchEventSystem(state);
   if (state != UiInputsState::Base) CancelActionButtonsUsage();
-  // A menu that was opened in the very same frame would hold the game for good: nobody could close it.
-  const auto& views = Managers::GlobalUi->CurrentSceneController();
-  if (views && state == UiInputsState::NoInputs) views->ClosePauses();
+}
+
+// A menu that was opened in the very same frame would hold the game for good: nobody could close it.
+void PlayerInputsManager::StopUiInputs() {
+  if (const auto& views = Managers::GlobalUi->CurrentSceneController()) views->ClosePauses();
+  SwitchUiInputState(UiInputsState::NoInputs);
 }
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {

@@ -215,7 +215,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Attributes.SetCurrentAmount(AttributeType::GreyHp, 0);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
-  if (Managers::GlobalUi) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  if (Managers::GlobalUi) Managers::PlayerInputs->StopUiInputs();
   if (Managers::SaveManager)
     Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
   if (Managers::SoundManager) Managers::SoundManager->OnPlayerDied();
