@@ -10,6 +10,7 @@
 #include "game/player/player_actions.h"
 #include "game/player/player_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
 
@@ -94,6 +95,12 @@ Routine PlayerInputsManager::RestUiInputs(float seconds) {
 void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
   Managers::GlobalUi->SwitchEventSystem(state);
   if (state != UiInputsState::Base) CancelActionButtonsUsage();
+}
+
+// A menu that was opened in the very same frame would hold the game for good: nobody could close it.
+void PlayerInputsManager::StopUiInputs() {
+  if (const auto& views = Managers::GlobalUi->CurrentSceneController()) views->ClosePauses();
+  SwitchUiInputState(UiInputsState::NoInputs);
 }
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {

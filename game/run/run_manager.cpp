@@ -141,9 +141,17 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
   RunSetup = restored;
   _state = game::CurrentRunState::InRun;
   IsResumingRun = true;
-  InitializeRunClassData();
-  Managers::Player->RestoreCurrentRunState(saved, *RunSetup);
-  MiscRunInitialization(saved.RunTimer);
+  bool isRestored = false;
+  Guarded(this, "resuming the run", [&] {
+    InitializeRunClassData();
+    Managers::Player->RestoreCurrentRunState(saved, *RunSetup);
+    MiscRunInitialization(saved.RunTimer);
+    isRestored = true;
+  });
+  if (!isRestored) {
+    LeaveRunCleanup();
+    return false;
+  }
   LoadRunScene(true);
   return true;
 }
