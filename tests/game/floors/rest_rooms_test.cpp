@@ -50,6 +50,7 @@ TEST_F(RestRoomsTest, NibSellsForWhatItCostsAndNoMore) {
   Run(2);
   ASSERT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
   EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses[0], ware.Item);
+  EXPECT_FALSE(stands[2]->Owner().ChildAt("ware/price")->IsActive()) << "of an empty table";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
