@@ -134,10 +134,14 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
   EXPECT_EQ(Screen(), "LootChoices");
 
   Tap(Ui().ButtonOf("LootChoice_0")->Owner());
-  Run(2);
+  for (int haste = 0; haste < 20; ++haste) {
+    Run(0.1);
+    CurrentPlayer()->UseInteract();
+  }
   EXPECT_EQ(Screen(), "SequenceModifier");
   Tap("cancel");  // it finds no place
   Run(1);
+  EXPECT_EQ(Screen(), "Hud") << "who is in haste gets no second choice";
   EXPECT_TRUE(kettle.IsUsed);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
