@@ -6,6 +6,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
 #include "game/player/player_manager.h"
@@ -89,7 +90,7 @@ Routine PlayerInputsManager::RestUiInputs(float seconds) {
   SwitchUiInputState(UiInputsState::NoInputs);
   co_await UntilOrRealSeconds([end = GameClock.now + seconds] { return GameClock.now >= end; },
                               seconds + Patience);
-  SwitchUiInputState(UiInputsState::Base);
+  if (!IsCutsceneRunning()) SwitchUiInputState(UiInputsState::Base);  // or that does it in the end
 }
 
 void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
