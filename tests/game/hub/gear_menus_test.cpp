@@ -98,6 +98,10 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   auto& page = Open(LuiViewType::Blacksmith, "recycle");
   EXPECT_EQ(Order(page), "MasterBoots MasterHat MasterCoat");  // worn, then locked pieces come last
   for (auto& gear : {worn, plain, kept}) TapGear(page, gear);
+  auto& description = *page.ChildAt("panel/about/view/item");
+  EXPECT_TRUE(description.IsActive());
+  Tap(*page.ChildAt("grid/list"));  // between the pieces
+  EXPECT_FALSE(description.IsActive());
   TapButton("recycle");
   EXPECT_EQ(Selected(), "okay");  // of the popup that counts the patches
   EXPECT_EQ(Order(page), "MasterCoat");
