@@ -196,6 +196,9 @@ TEST_F(GearMenusTest, TheLastOfAThingLeavesItsPage) {
   auto& page = Open(LuiViewType::Inventory, "materials");
   auto described = [&] { return page.ChildAt("panel/about/view/item/head/texts/name")->Find<Label>()->Text; };
   EXPECT_EQ(described(), Assets::Current().Load<InventoryItemResourceConfig>("SpoonsItem")->Name());
+  Press(Control::Named("Keyboard/Right"));
+  EXPECT_EQ(described(), "Cloth");
+  Press(Control::Named("Keyboard/Left"));
   Inventory().UpdateItemAmount("Spoons", -1, false);
   EXPECT_EQ(described(), "Cloth");
   Inventory().UpdateItemAmount("Cloth", -3, false);
