@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "engine/template.h"
+#include "engine/ui/layout_rect.h"
 #include "game/combat/color_themes.h"
 #include "game/combat/rarity.h"
 #include "game/core/constants.h"
@@ -283,6 +284,10 @@ void BlacksmithRecycleUiHandler::OnRecycle() {
 void BlacksmithRecycleUiHandler::OnGearLocked(const InventoryItemGearController& gear) {
   std::erase_if(_selectedGear, [&](auto& selected) { return *selected == gear; });
   RefreshSelection();
+}
+
+void BlacksmithRecycleUiHandler::OnPointerClick(PointerEvent& event) {
+  if (!LayoutRect::Of(_description->Owner())->ContainsOnScreen(event.Position)) ShowDescription(false);
 }
 
 // Rerolling.

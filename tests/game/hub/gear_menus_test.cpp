@@ -107,6 +107,10 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   auto& page = Open(LuiViewType::Blacksmith, "recycle");
   EXPECT_EQ(Order(page), "MasterBoots MasterHat MasterCoat");  // worn, then locked pieces come last
   for (auto& gear : {worn, plain, kept}) TapGear(page, gear);
+  auto& description = *page.ChildAt("panel/about/view/item");
+  EXPECT_TRUE(description.IsActive());
+  Tap(*page.ChildAt("grid/list"));  // between the pieces
+  EXPECT_FALSE(description.IsActive());
   TapButton("recycle");
   EXPECT_EQ(Selected(), "okay");  // of the popup that counts the patches
   EXPECT_EQ(Order(page), "MasterCoat");
@@ -240,6 +244,9 @@ TEST_F(GearMenusTest, TheLastOfAThingLeavesItsPage) {
   auto& page = Open(LuiViewType::Inventory, "materials");
   auto described = [&] { return page.ChildAt("panel/about/view/item/head/texts/name")->Find<Label>()->Text; };
   EXPECT_EQ(described(), Assets::Current().Load<InventoryItemResourceConfig>("SpoonsItem")->Name());
+  Press(Control::Named("Keyboard/Right"));
+  EXPECT_EQ(described(), "Cloth");
+  Press(Control::Named("Keyboard/Left"));
   Inventory().UpdateItemAmount("Spoons", -1, false);
   EXPECT_EQ(described(), "Cloth");
   Inventory().UpdateItemAmount("Cloth", -3, false);
