@@ -50,7 +50,6 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, O
       std::move(onSkillClicked), std::move(onAffixClicked), std::move(onPassiveClicked),
       std::move(onBiElemClicked), [this] { Validate(); }, [this] { Discard(); });
   Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
-  screen.SelectDefaultButton();  // now that it can be selected
   _selectionIsOver = false;
   _onSelectionValidated = std::move(onValidated);
   _onSelectionDiscarded = std::move(onDiscarded);
@@ -121,6 +120,7 @@ void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action
         },
         std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlySkillsSelectable(false);
+  sequenceModifierUiHandler->SelectDefaultButton();
 }
 
 void AddAffixSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
@@ -169,6 +169,7 @@ void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelecte
       },
       std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlyAffixesSelectable(false, true);
+  sequenceModifierUiHandler->SelectDefaultButton();
 }
 
 void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
@@ -197,6 +198,7 @@ void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Ac
         },
         std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlySkillsSelectable(true);
+  sequenceModifierUiHandler->SelectDefaultButton();
 }
 
 void UpgradeSkillSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
