@@ -70,6 +70,13 @@ void SequenceSlotChoice::Select(int skillIndex) {
   sequenceModifierUiHandler->ValidateButton().SetUsable(skillIndex != None);
 }
 
+void SequenceSlotChoice::SelectToGrow(int skillIndex, int level) {
+  bool hasGrown = level >= UpgradedLevel;
+  Select(hasGrown ? None : skillIndex);
+  hasGrown ? sequenceModifierUiHandler->ShowError(_hasGrownText.Text())
+           : sequenceModifierUiHandler->HideError();
+}
+
 void SequenceSlotChoice::End() {
   _selectionIsOver = true;
   sequenceModifierUiHandler->HideAllTooltips();
@@ -174,7 +181,7 @@ void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelecte
 
 void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
   if (_selectionIsOver) return;
-  Select(affix ? skillIndex : None);
+  SelectToGrow(affix ? skillIndex : None, affix ? affix->ScalingLevel() : 0);
   _currentlySelectedAffixIndex = affix ? affixIndex : None;
   auto upgraded =
       affix ? std::make_shared<AffixContext>(CurrentPlayerFighter(), affix->AffixConfig, UpgradedLevel)
@@ -203,7 +210,7 @@ void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Ac
 
 void UpgradeSkillSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (_selectionIsOver) return;
-  Select(skill ? skillIndex : None);
+  SelectToGrow(skill ? skillIndex : None, skill ? skill->ScalingLevel() : 0);
   auto upgraded =
       skill ? std::make_shared<SkillContext>(skill->Caster(), skill->Skill, UpgradedLevel, skill->SkillType)
             : SkillContextPtr();

@@ -131,6 +131,7 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
   Run(2);
   EXPECT_FALSE(kettle.IsUsed) << "a look costs nothing";
   EXPECT_EQ(Screen(), "LootChoices");
+  EXPECT_FALSE(Ui().ButtonOf("LootChoice_2")) << "no rune could grow";
 
   Tap(Ui().ButtonOf("LootChoice_0")->Owner());
   Run(2);

@@ -349,6 +349,14 @@ TEST_F(SequenceScreensTest, AnUpgradeCountsForNoPlaceUntilOneIsChosen) {
   EXPECT_EQ(Screen(), "Hud");
   Equip(1, Skill("BoltSkill"));  // the place keeps it
   EXPECT_EQ(levels(), "010");
+
+  CurrentPlayer()->Loot()->GrantRunBonus(
+      NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common), {});
+  Run(1.2);
+  TapSkill(Editor(), 1);
+  EXPECT_FALSE(Editor().ValidateButton().Interactable()) << "it would be lost on what has grown";
+  TapSkill(Editor(), 2);
+  EXPECT_TRUE(Editor().ValidateButton().Interactable());
 }
 
 TEST_F(SequenceScreensTest, LootThatCannotBeTakenHoldsNobodyUp) {
