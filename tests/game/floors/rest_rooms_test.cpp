@@ -132,6 +132,7 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
   Run(2);
   EXPECT_FALSE(kettle.IsUsed) << "a look costs nothing";
   EXPECT_EQ(Screen(), "LootChoices");
+  EXPECT_FALSE(Ui().ButtonOf("LootChoice_2")) << "no rune could grow";
 
   Tap(Ui().ButtonOf("LootChoice_0")->Owner());
   for (int haste = 0; haste < 20; ++haste) {

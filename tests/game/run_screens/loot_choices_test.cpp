@@ -150,13 +150,14 @@ TEST_F(LootChoicesTest, APanelTellsWhatItsKindHas) {
 }
 
 // Whatever the player can read about, in every language.
-TEST_F(LootChoicesTest, NoDescriptionKeepsATokenThatNobodyReplaced) {
+TEST_F(LootChoicesTest, EverythingHasAPictureAndNoTokenThatNobodyReplaced) {
   auto fighter = CurrentPlayerFighter();
   std::vector<std::string> left;
   auto check = [&](const IDescribableItem& item) {
     auto* ofFighter = dynamic_cast<const IDescribableFighterItem*>(&item);
     std::string text = ofFighter ? ofFighter->GetDescription(fighter) : item.Description();
     if (text.empty() || text.find_first_of("{}") != text.npos) left.push_back(item.Name() + ": " + text);
+    if (!item.Icon()) left.push_back(item.Name() + " has no picture");
   };
   auto checkAll = [&](const std::vector<Ref<StatusCore>>& statuses) {
     for (const auto& status : statuses) check(*status);
