@@ -8,7 +8,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/clock.h"
 #include "engine/number_text.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -22,6 +21,7 @@
 #include "game/progression/item_generators.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tabs_view.h"
@@ -208,7 +208,7 @@ void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
 }
 
 void CashShopProductUiHandler::OnClick() {
-  if (!_isSoldOut && _onClick) _onClick(_item);
+  if (!_isSoldOut && _onClick && !IsViewStillComing(Owner())) _onClick(_item);
 }
 
 Selectable* CashShopProductUiHandler::Button() const { return _button ? _button->Button() : nullptr; }

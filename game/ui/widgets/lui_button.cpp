@@ -15,6 +15,7 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/controls/focus.h"
+#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_resource_cost_displayer.h"
@@ -39,6 +40,10 @@ InventoryController* Inventory() {
 bool HasAdRemoval() {
   return Managers::Progression && Managers::Progression->GlobalUpgrades &&
          Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
+}
+bool HasPrice(InitializationType type) {
+  return type == InitializationType::WithCurrency || type == InitializationType::WithAd ||
+         type == InitializationType::WithCashShopItem;
 }
 bool CanGetAd() { return Managers::Ads && Managers::Ads->CanGetAd(); }
 }  // namespace
@@ -236,6 +241,7 @@ void LuiButton::Fire(const Calls& authored, SafeAction<>& listeners) {
 void LuiButton::OnClickBehaviour() {
   if (GameClock.realNow - _lastButtonClickTime < Debounce) return;
   _lastButtonClickTime = GameClock.realNow;
+  if (HasPrice(_initializationType) && IsViewStillComing(Owner())) return;
   if (IsToggleable) {
     UpdateToggle(true);
     if (_buttonsGroup) _buttonsGroup->OnButtonSelected(*this);
