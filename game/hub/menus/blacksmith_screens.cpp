@@ -362,6 +362,8 @@ void BlacksmithRerollAttributesUiHandler::DisplaySelectedGear() {
 }
 
 bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
+  if (_secondTap.IsExpected()) return false;
+  _secondTap.Expect();
   auto before = std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
   _selectedGear->RerollSingleSecondaryAttribute(lineIndex);
   bool hasChanged = before != std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
@@ -370,9 +372,11 @@ bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
 }
 
 void BlacksmithRerollAttributesUiHandler::OnRerollAll() {
-  if (!_selectedGear || !Managers::Progression->Inventory->HasEnoughCurrencies(
-                            _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
+  if (!_selectedGear || _secondTap.IsExpected() ||
+      !Managers::Progression->Inventory->HasEnoughCurrencies(
+          _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
     return;
+  _secondTap.Expect();
   _selectedGear->RerollAllSecondaryAttributes();
   DisplaySelectedGear();
   for (auto& line : _lines)

@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
+#include "game/ui/controls/second_tap.h"
 
 // What Sorrel does with gear. Each page has a grid of all that the player owns.
 
@@ -150,6 +151,7 @@ class BlacksmithRerollAttributesUiHandler : public engine::Component {
 
   std::vector<Ref<BlacksmithRerollAttributeLineUiHandler>> _lines;
   GearPtr _selectedGear;
+  SecondTap _secondTap;  // would change what nobody has read yet
 };
 
 }  // namespace game

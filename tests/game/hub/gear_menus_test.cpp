@@ -119,6 +119,22 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   EXPECT_FALSE(IsUsable("recycle"));
 }
 
+TEST_F(GearMenusTest, ADoubleTapAltersOnce) {
+  Give("BeatChapter2", 1);  // before that nothing is altered
+  Give("Patches", 1000);
+  auto hat = Loot("Legendary", "MasterHat");
+  auto& page = Open(LuiViewType::Blacksmith, "reroll");
+  Ui().CloseAllPopups();  // the shop has something new after that chapter
+  Run(0.7);
+  TapGear(page, hat);
+  int price = hat->GearRarity()->RerollSingleSecondaryAttributeCost.front().Cost();
+  for (double pause : {0.2, 0.5, 0.5}) {
+    Tap(*page.ChildAt("panel/piece/lines/1/reroll"));
+    Run(pause);
+  }
+  EXPECT_EQ(Owned("Patches"), 1000 - 2 * price);
+}
+
 TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   for (const char* model : {"MasterBoots", "MasterCoat", "MasterHat"}) Loot("Common", model);
   auto lantern = Loot("Common", "MasterLantern");
