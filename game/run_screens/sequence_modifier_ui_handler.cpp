@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/clock.h"
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
@@ -35,6 +36,8 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displ
   SetShown(cancelButton, _onCancelClicked != nullptr);
   HideError();
   SelectDefaultButton();
+  constexpr double TimeToLookUp = 0.6;
+  _cancellableFrom = GameClock.realNow + TimeToLookUp;
 }
 
 void SequenceModifierUiHandler::InitializeSequenceModifier(OnSkill onSkillClicked, OnAffix onAffixClicked,
@@ -105,7 +108,9 @@ bool SequenceModifierUiHandler::SlotAlreadyHasSameAffix(const AffixContextPtr& a
 void SequenceModifierUiHandler::OnValidateButtonClicked() {
   if (auto onClicked = _onValidateClicked) onClicked();
 }
+// It lies where the cards had theirs: whoever tapped one of them twice would lose what he took.
 void SequenceModifierUiHandler::OnCancelButtonClicked() {
+  if (GameClock.realNow < _cancellableFrom) return;
   if (auto onClicked = _onCancelClicked) onClicked();
 }
 

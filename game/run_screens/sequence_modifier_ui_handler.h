@@ -63,6 +63,7 @@ class SequenceModifierUiHandler : public SequenceDisplayerUiHandler {
       _secondAffixTooltipHandler, _passiveTooltipHandler;
   Ref<engine::SceneObject> _topToBottomTooltipArrow, _bottomToTopTooltipArrow;
   Action _onValidateClicked, _onCancelClicked;
+  double _cancellableFrom = 0;  // real time
 
   void Compare(const Tooltip& firstPanel, const IDescribableItem* first, const Tooltip& secondPanel,
                const IDescribableItem* second, bool isSwap);
