@@ -21,6 +21,10 @@ using UiUtils::SetShown;
 
 REGISTER_TYPE(SequenceModifierUiHandler);
 
+namespace {
+constexpr double TimeToLookUp = 0.6;
+}  // namespace
+
 void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displayTemplate,
                                                            const PlayerSequenceHandler& sequence,
                                                            OnSkill onSkillClicked, OnAffix onAffixClicked,
@@ -36,7 +40,6 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displ
   SetShown(cancelButton, _onCancelClicked != nullptr);
   HideError();
   SelectDefaultButton();
-  constexpr double TimeToLookUp = 0.6;
   _cancellableFrom = GameClock.realNow + TimeToLookUp;
 }
 
@@ -108,9 +111,12 @@ bool SequenceModifierUiHandler::SlotAlreadyHasSameAffix(const AffixContextPtr& a
 void SequenceModifierUiHandler::OnValidateButtonClicked() {
   if (auto onClicked = _onValidateClicked) onClicked();
 }
-// It lies where the cards had theirs: whoever tapped one of them twice would lose what he took.
+// It lies where the cards had theirs: whoever still taps one of them would lose what he took.
 void SequenceModifierUiHandler::OnCancelButtonClicked() {
-  if (GameClock.realNow < _cancellableFrom) return;
+  if (GameClock.realNow < _cancellableFrom) {
+    _cancellableFrom = GameClock.realNow + TimeToLookUp;
+    return;
+  }
   if (auto onClicked = _onCancelClicked) onClicked();
 }
 
