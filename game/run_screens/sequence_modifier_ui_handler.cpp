@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/clock.h"
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
@@ -21,10 +20,6 @@ using UiUtils::SetShown;
 
 REGISTER_TYPE(SequenceModifierUiHandler);
 
-namespace {
-constexpr double TimeToLookUp = 0.6;
-}  // namespace
-
 void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displayTemplate,
                                                            const PlayerSequenceHandler& sequence,
                                                            OnSkill onSkillClicked, OnAffix onAffixClicked,
@@ -40,7 +35,7 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displ
   SetShown(cancelButton, _onCancelClicked != nullptr);
   HideError();
   SelectDefaultButton();
-  _cancellableFrom = GameClock.realNow + TimeToLookUp;
+  _strayTaps.Expect();
 }
 
 void SequenceModifierUiHandler::InitializeSequenceModifier(OnSkill onSkillClicked, OnAffix onAffixClicked,
@@ -113,10 +108,7 @@ void SequenceModifierUiHandler::OnValidateButtonClicked() {
 }
 // It lies where the cards had theirs: whoever still taps one of them would lose what he took.
 void SequenceModifierUiHandler::OnCancelButtonClicked() {
-  if (GameClock.realNow < _cancellableFrom) {
-    _cancellableFrom = GameClock.realNow + TimeToLookUp;
-    return;
-  }
+  if (_strayTaps.IsOne()) return;
   if (auto onClicked = _onCancelClicked) onClicked();
 }
 
