@@ -91,6 +91,21 @@ TEST_F(LootChoicesTest, AScreenThatComesBetweenTakesNothingAway) {
   EXPECT_EQ(Screen(), "SkillOrAffixLoot");
 }
 
+TEST_F(LootChoicesTest, AFingerThatTapsOnThrowsNothingAway) {
+  Offer({Rune("EmberRune"), Rune("PyreRune"), Rune("FrostRune")});
+  Run(5);
+  Vec2 place = MiddleOf(TakeButton(2).Owner());
+  place.x -= TakeButton(2).Owner().Find<LayoutRect>()->CurrentSize().x / 4;
+  for (int taps = 0; taps < 5; ++taps) {
+    Touch(TouchPhase::Began, place);
+    Run(0.05);
+    Touch(TouchPhase::Ended, place);
+    Run(0.15);
+  }
+  Run(1);
+  EXPECT_EQ(Screen(), "SkillOrAffixLoot");
+}
+
 TEST_F(LootChoicesTest, AnAdBringsOtherCardsOnceOrGivesTheButtonsBack) {
   auto& assets = Assets::Current();
   RunComponentsConfig components(assets.Load<RunBlueprintConfig>("TwoAreas"),
