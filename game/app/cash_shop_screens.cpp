@@ -96,6 +96,7 @@ void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick on
   SetShown(_purchaseLimitParent, !limit.empty());
   if (_purchaseLimitValue) _purchaseLimitValue->Text = limit;
   ShowPrice(mode);
+  if (_isSoldOut && _button) _button->SetUsable(false);  // nobody is led there any more
 }
 
 void CashShopProductUiHandler::ToggleNotification(bool isShown) { SetShown(_notificationGraphics, isShown); }
@@ -198,7 +199,7 @@ void CashShopProductUiHandler::ShowAdPrice() {
 Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
   co_await RealSeconds(0.5);
   while (_item == item && !Managers::Ads->CanGetAd()) co_await RealSeconds(1);
-  if (_item == item) _button->SetUsable(true);
+  if (_item == item) _button->SetUsable(!_isSoldOut);
 }
 
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
@@ -228,6 +229,8 @@ void CashShopGridUiHandler::OnStateUpdated() {
 }
 
 Selectable* CashShopGridUiHandler::FirstProduct() const {
+  for (const auto& card : _gridItems)
+    if (card->Button()->IsInteractable) return card->Button();
   return _gridItems.empty() ? nullptr : _gridItems.front()->Button();
 }
 
