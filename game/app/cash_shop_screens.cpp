@@ -271,6 +271,7 @@ void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItem
   _itemToPurchase = item;
   _costConfig = &item->GetCostConfig();
   _currentPurchaseAmount = 1;
+  _secondTap.Expect();
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -316,7 +317,7 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
 // Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose()) return;
+  if (!popup.CanClose() || _secondTap.IsExpected()) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),

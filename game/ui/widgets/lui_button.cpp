@@ -14,6 +14,7 @@
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -355,9 +356,8 @@ void LuiButton::UpdateControlScheme(const std::string& currentControlScheme) {
 }
 
 void LuiButton::OnSelect() {
-  if (!PlayerInputsManager::IsUsingGamepad()) return;
-  SetShown(_selectionGraphics, true);
-  if (TriggerClickCallbackOnSelect && _buttonMode == ButtonMode::Click) OnClickBehaviour();
+  SetShown(_selectionGraphics, PlayerInputsManager::IsUsingGamepad());
+  if (TriggerClickCallbackOnSelect && ShowsFocus() && _buttonMode == ButtonMode::Click) OnClickBehaviour();
 }
 void LuiButton::OnDeselect() { SetShown(_selectionGraphics, false); }
 

@@ -68,7 +68,8 @@ TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
   auto& stairs = *Progression().SkillTreeProgression;
   auto& bubble = *View(LuiViewType::SkillTree).ChildAt("body/view/flights/bubble");
   ASSERT_TRUE(bubble.IsActive());
-  Open("buy");
+  Open("buy", 0.15);
+  Open("buy");  // the second tap of two
   EXPECT_EQ(stairs.PurchasedUpgrades, std::vector<std::string>{"StairsHealth1"});
   Open("buy");
   EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "the next one was chosen already";
