@@ -37,7 +37,7 @@ class SequenceSlotChoice : public engine::Component {
              OnBiElem onBiElemClicked, Action onValidated, Action onDiscarded);
   // Runes can be looked at once the choice is made: until then taps are for what is chosen.
   OnAffix DescribesAffixAfterwards();
-  void Select(int skillIndex);  // or None
+  void Select(int skillIndex);                   // or None
   void SelectToGrow(int skillIndex, int level);  // a place grows but once
   void ShowUpgrade(SequenceSlot& slot, RarityBaseEnum rarity);
   void CloseAfter(float seconds);

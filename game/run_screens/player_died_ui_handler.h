@@ -6,8 +6,8 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/item_kinds.h"
-#include "game/ui/widgets/lui_button.h"
 #include "game/run_screens/stray_taps.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 

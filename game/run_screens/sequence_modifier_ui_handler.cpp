@@ -103,10 +103,11 @@ bool SequenceModifierUiHandler::SlotAlreadyHasSameAffix(const AffixContextPtr& a
 
 // Buttons and focus.
 
+// They lie where the cards and the attack had theirs: whoever still taps there would lose what he has found.
 void SequenceModifierUiHandler::OnValidateButtonClicked() {
+  if (_strayTaps.IsOne()) return;
   if (auto onClicked = _onValidateClicked) onClicked();
 }
-// It lies where the cards had theirs: whoever still taps one of them would lose what he took.
 void SequenceModifierUiHandler::OnCancelButtonClicked() {
   if (_strayTaps.IsOne()) return;
   if (auto onClicked = _onCancelClicked) onClicked();
