@@ -124,9 +124,9 @@ TEST_F(DialogsTest, SkippingEndsItAlsoBetweenTwoLines) {
 
 TEST_F(DialogsTest, ALineTakesBackWhatItAskedForHoweverItEnds) {
   Begin(Pickles());
-  for (int i = 0; i < 3; ++i) {
+  for (const char* key : {"Keyboard/Return", "Keyboard/Space", "Mouse/Left"}) {
     Run(1);
-    TapAnywhere();
+    Press(Control::Named(key));
   }
   Press(Control::Named("Keyboard/Return"));  // while the last line fades
   ExpectInputs("a key in the last moment");
