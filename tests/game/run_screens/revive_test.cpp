@@ -126,6 +126,14 @@ TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
       << "he has fallen, whatever the scene permitted, though mites may push him";
 }
 
+TEST_F(ReviveTest, AMenuOpenedAsHeFallsDoesNotHoldTheGame) {
+  Enter("FightForCoins");
+  Ui().ShowSceneView(LuiViewType::Status);
+  LoseAllHealth();
+  Run(4);
+  EXPECT_EQ(Screen(), "Revive");
+}
+
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
   Fall(30);
   auto& fight = dynamic_cast<AFightRoomController&>(*CurrentRoomController());
