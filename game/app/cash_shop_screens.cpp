@@ -21,10 +21,10 @@
 #include "game/progression/item_generators.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
-#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/framework/lui_view.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/lui_slider.h"
@@ -271,7 +271,7 @@ void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItem
   _itemToPurchase = item;
   _costConfig = &item->GetCostConfig();
   _currentPurchaseAmount = 1;
-  _secondTap.Expect();
+  _strayTaps.Expect();
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -317,7 +317,7 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
 // Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose() || _secondTap.IsExpected()) return;
+  if (!popup.CanClose() || _strayTaps.IsOne()) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),

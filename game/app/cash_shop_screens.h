@@ -10,7 +10,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/app/cash_shop_item_controller.h"
-#include "game/ui/controls/second_tap.h"
+#include "game/ui/controls/stray_taps.h"
 
 // What the player sees of the shop, apart from its packs and special offers.
 
@@ -151,7 +151,7 @@ class CashShopConfirmPurchasePopup : public engine::Component {
   std::shared_ptr<CashShopItemController> _itemToPurchase;
   const CashShopItemCostConfig* _costConfig = nullptr;
   int _currentPurchaseAmount = 1;
-  SecondTap _secondTap;
+  StrayTaps _strayTaps;
 
   int MostToPurchase() const;
   bool HasEnoughForOne() const;

@@ -6,7 +6,7 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/item_kinds.h"
-#include "game/run_screens/stray_taps.h"
+#include "game/ui/controls/stray_taps.h"
 #include "game/ui/widgets/lui_button.h"
 
 namespace game {

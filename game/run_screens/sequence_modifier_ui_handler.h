@@ -4,7 +4,7 @@
 
 #include "engine/ui/label.h"
 #include "game/run_screens/sequence_displayer_ui_handler.h"
-#include "game/run_screens/stray_taps.h"
+#include "game/ui/controls/stray_taps.h"
 
 namespace game {
 

@@ -362,8 +362,8 @@ void BlacksmithRerollAttributesUiHandler::DisplaySelectedGear() {
 }
 
 bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
-  if (_secondTap.IsExpected()) return false;
-  _secondTap.Expect();
+  if (_strayTaps.IsOne()) return false;
+  _strayTaps.Expect();
   auto before = std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
   _selectedGear->RerollSingleSecondaryAttribute(lineIndex);
   bool hasChanged = before != std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
@@ -372,11 +372,11 @@ bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
 }
 
 void BlacksmithRerollAttributesUiHandler::OnRerollAll() {
-  if (!_selectedGear || _secondTap.IsExpected() ||
+  if (!_selectedGear || _strayTaps.IsOne() ||
       !Managers::Progression->Inventory->HasEnoughCurrencies(
           _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
     return;
-  _secondTap.Expect();
+  _strayTaps.Expect();
   _selectedGear->RerollAllSecondaryAttributes();
   DisplaySelectedGear();
   for (auto& line : _lines)

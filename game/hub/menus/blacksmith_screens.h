@@ -10,7 +10,7 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
-#include "game/ui/controls/second_tap.h"
+#include "game/ui/controls/stray_taps.h"
 
 // What Sorrel does with gear. Each page has a grid of all that the player owns.
 
@@ -151,7 +151,7 @@ class BlacksmithRerollAttributesUiHandler : public engine::Component {
 
   std::vector<Ref<BlacksmithRerollAttributeLineUiHandler>> _lines;
   GearPtr _selectedGear;
-  SecondTap _secondTap;  // would change what nobody has read yet
+  StrayTaps _strayTaps;  // would change what nobody has read yet
 };
 
 }  // namespace game

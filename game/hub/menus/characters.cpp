@@ -127,7 +127,7 @@ void CharacterTabsMenuUi::OnEnabled() {
 }
 
 void CharacterProgressionUiHandler::OnEnabled() {
-  _secondTap.Expect();  // on the button that led here, which was in the same place
+  _strayTaps.Expect();  // on the button that led here, which was in the same place
   _displayedCharacter = Guild().CurrentCharacter();
   const auto& config = *_displayedCharacter->Config;
   _splashArt->Sprite = config.SplashArt.Load();
@@ -162,7 +162,7 @@ void CharacterProgressionUiHandler::UpdateUpgradeButton() {
 }
 
 void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
-  if (_secondTap.IsExpected()) return;
+  if (_strayTaps.IsOne()) return;
   int star = _displayedCharacter->CurrentStarLevel;
   _displayedCharacter->StarUp(Guild().Config->StarUpCosts);
   if (_displayedCharacter->CurrentStarLevel == star) return;

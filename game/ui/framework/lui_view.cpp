@@ -102,4 +102,12 @@ void LuiView::EndHiding() {
   Owner().SetActive(false);
 }
 
+bool IsViewStillComing(const SceneObject& control) {
+  for (auto* node = &control; node; node = node->Parent()) {
+    auto* fader = node->Find<LuiView>() ? node->Find<GroupFader>() : nullptr;
+    if (fader && fader->Alpha < 1) return true;
+  }
+  return false;
+}
+
 }  // namespace game

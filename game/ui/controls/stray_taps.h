@@ -4,7 +4,8 @@
 
 namespace game {
 
-// Whatever opens below a finger that still taps on something else hears it once it has rested.
+// Who taps twice, or goes on tapping, may hit what wasn't there at first. Whatever can't be taken back hears
+// a finger only once it has rested.
 class StrayTaps {
  public:
   void Expect() { _until = engine::GameClock.realNow + Rest; }
@@ -15,7 +16,7 @@ class StrayTaps {
   }
 
  private:
-  static constexpr double Rest = 0.6;  // seconds of real time
+  static constexpr double Rest = 0.4;  // seconds of real time
   double _until = 0;
 };
 
