@@ -7,7 +7,7 @@
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/texts/number_in_text.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/live/hidden_missions_controller.h"
+#include "game/live/missions/hidden_missions_controller.h"
 #include "game/player/player_manager.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/save_manager.h"

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "engine/template.h"
-#include "game/app/cash_shop_manager.h"
 #include "game/app/offers/popup_offers_controller.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
 #include "game/ui/framework/global_ui_manager.h"

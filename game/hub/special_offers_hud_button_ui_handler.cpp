@@ -1,6 +1,6 @@
 #include "engine/template.h"
-#include "game/app/cash_shop_manager.h"
-#include "game/app/cash_shop_packs_tab.h"
+#include "game/app/shop/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_packs_tab.h"
 #include "game/core/managers.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_tabs_view.h"

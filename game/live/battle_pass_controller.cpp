@@ -9,7 +9,7 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/time/authored_dates.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 #include "game/progression/gear_configs.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"

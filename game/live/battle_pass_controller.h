@@ -8,7 +8,7 @@
 #include "engine/assets.h"
 #include "engine/date_time.h"
 #include "engine/event.h"
-#include "game/app/cash_shop_item_config.h"
+#include "game/app/shop/cash_shop_item_config.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/identified_config.h"
 #include "game/progression/rewards.h"

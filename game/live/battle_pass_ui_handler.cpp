@@ -5,12 +5,12 @@
 #include <utility>
 
 #include "engine/template.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/feedback/fx_manager.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"

@@ -6,7 +6,7 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/live/daily_rewards_controller.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/item_kinds.h"

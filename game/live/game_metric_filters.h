@@ -9,7 +9,7 @@
 #include "game/core/engine_types.h"
 #include "game/core/texts/describable.h"
 #include "game/live/game_metrics_manager.h"
-#include "game/live/game_mode.h"
+#include "game/live/modes/game_mode.h"
 
 namespace game {
 

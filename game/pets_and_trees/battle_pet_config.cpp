@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/app/cash_shop_item_config.h"
+#include "game/app/shop/cash_shop_item_config.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/collections.h"
 #include "game/progression/gear_items.h"

@@ -4,7 +4,7 @@
 
 #include "engine/rounding.h"
 #include "engine/template.h"
-#include "game/app/cash_shop_item_config.h"
+#include "game/app/shop/cash_shop_item_config.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/skills/player_skills_data_table.h"

@@ -9,7 +9,7 @@
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/identified_config.h"
 #include "game/fighters/attributes.h"
-#include "game/live/game_mode.h"
+#include "game/live/modes/game_mode.h"
 #include "game/progression/rewards.h"
 #include "game/run/run_modifier_type.h"
 

@@ -9,7 +9,7 @@
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
 #include "game/app/analytics_manager.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/player/player_entity.h"

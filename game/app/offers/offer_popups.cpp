@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "engine/template.h"
-#include "game/app/cash_shop_item_controller.h"
-#include "game/app/cash_shop_manager.h"
 #include "game/app/offers/popup_offers_controller.h"
+#include "game/app/shop/cash_shop_item_controller.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"

@@ -7,7 +7,7 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/combat/color_themes.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "game/app/cash_shop_screens.h"
 #include "game/app/offers/offer_popups.h"
+#include "game/app/shop/cash_shop_screens.h"
 
 // The shop's pages for what one buys once, or once a month.
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/app/cash_shop_item_config.h"
+#include "game/app/shop/cash_shop_item_config.h"
 #include "game/core/tables/complete_data_table.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 #include "game/pets_and_trees/upgradable_elements.h"
 #include "game/progression/gear_configs.h"
 #include "game/progression/gear_items.h"

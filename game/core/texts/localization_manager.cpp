@@ -13,7 +13,7 @@
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/texts/string_extensions.h"
-#include "game/live/game_mode.h"
+#include "game/live/modes/game_mode.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/ui/framework/global_ui_manager.h"
 

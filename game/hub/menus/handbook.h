@@ -5,7 +5,7 @@
 #include "engine/assets.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
-#include "game/app/cash_shop_screens.h"
+#include "game/app/shop/cash_shop_screens.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/app/cash_shop_screens.h"
+#include "game/app/shop/cash_shop_screens.h"
 #include "game/combat/color_themes.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"

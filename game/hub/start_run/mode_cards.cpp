@@ -5,7 +5,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
-#include "game/live/bi_weekly_events_controller.h"
+#include "game/live/modes/bi_weekly_events_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"

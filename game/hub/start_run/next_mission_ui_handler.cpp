@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/live/mission_widgets.h"
+#include "game/live/missions/mission_widgets.h"
 #include "game/ui/widgets/ui_utils.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "game/hub/start_run/story_menu_parts.h"
 
 #include "engine/template.h"
-#include "game/live/story_mode_config.h"
+#include "game/live/modes/story_mode_config.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
-#include "game/live/ticketed_mode.h"
+#include "game/live/modes/ticketed_mode.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"

@@ -7,7 +7,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"

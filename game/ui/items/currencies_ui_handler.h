@@ -6,7 +6,7 @@
 #include "engine/ordered_map.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/app/cash_shop_item_config.h"
+#include "game/app/shop/cash_shop_item_config.h"
 #include "game/progression/item_kinds.h"
 
 namespace game {

@@ -10,7 +10,7 @@
 #include "engine/ui/ui_call.h"
 #include "game/core/engine_types.h"
 #include "game/core/texts/describable.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 
 namespace game {
 

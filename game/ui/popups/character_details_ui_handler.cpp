@@ -4,8 +4,8 @@
 
 #include "engine/animation/animator.h"
 #include "engine/template.h"
-#include "game/app/cash_shop_item_controller.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_item_controller.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/combat/rarity.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"

@@ -4,8 +4,8 @@
 #include <csignal>
 
 #include "game/app/ads_manager.h"
-#include "game/app/cash_shop_manager.h"
 #include "game/app/services/services.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"

@@ -5,7 +5,7 @@
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/app/ads_manager.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/pet_entity.h"
 #include "game/hub/cutscenes/cutscenes_manager.h"

@@ -3,10 +3,10 @@
 
 #include "engine/clock.h"
 #include "engine/world.h"
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/hub/menus/handbook.h"
-#include "game/live/fracture_mode_controller.h"
 #include "game/live/idle_rewards_controller.h"
+#include "game/live/modes/fracture_mode_controller.h"
 #include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/guild_controller.h"

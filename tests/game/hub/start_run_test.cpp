@@ -3,7 +3,7 @@
 #include "engine/world.h"
 #include "game/app/settings_manager.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
-#include "game/live/mission_widgets.h"
+#include "game/live/missions/mission_widgets.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"

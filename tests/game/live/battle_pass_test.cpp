@@ -4,7 +4,7 @@
 #include "engine/world.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/live/battle_pass_ui_handler.h"
-#include "game/live/mission_controller.h"
+#include "game/live/missions/mission_controller.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/widgets/lui_button.h"

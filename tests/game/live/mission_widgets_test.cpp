@@ -1,5 +1,5 @@
 // Rows, lists and steps of missions.
-#include "game/live/mission_widgets.h"
+#include "game/live/missions/mission_widgets.h"
 
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/widgets/lui_button.h"

@@ -1,5 +1,5 @@
 // The fallen hero decides once.
-#include "game/app/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"

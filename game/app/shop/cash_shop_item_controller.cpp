@@ -1,0 +1,177 @@
+#include "game/app/shop/cash_shop_item_controller.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/clock.h"
+#include "engine/number_text.h"
+#include "game/app/ads_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
+#include "game/core/managers.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/core/time/time_utils.h"
+#include "game/live/period_config.h"
+#include "game/progression/item_kinds.h"
+#include "game/progression/progression_manager.h"
+#include "game/progression/unlockable_mechanic_config.h"
+#include "game/save/cash_shop_records.h"
+
+namespace game {
+
+using namespace engine;
+
+CashShopItemController::CashShopItemController(Ref<CashShopItemConfig> config,
+                                               const SerializableCashShopItemState* saved)
+    : Config(std::move(config)), LastResetDate(GameClock.LocalNow()) {
+  if (!saved) return;
+  LastResetDate = DateTime::Clamped(saved->LastResetDate);
+  LastPurchaseDate = DateTime::Clamped(saved->LastPurchaseDate);
+  PurchasesDuringCurrentPeriod = saved->PurchasesDuringCurrentPeriod;
+  _hasBeenSeen = saved->HasBeenSeen;
+  HasBeenPushedAsPopup = saved->HasBeenPushedAsPopup;
+  Refresh();
+}
+
+SerializableCashShopItemState CashShopItemController::ToSerializable() const {
+  return {.ItemId = Config->Id(),
+          .LastResetDate = LastResetDate.Ticks(),
+          .LastPurchaseDate = LastPurchaseDate.Ticks(),
+          .PurchasesDuringCurrentPeriod = PurchasesDuringCurrentPeriod,
+          .HasBeenSeen = _hasBeenSeen,
+          .HasBeenPushedAsPopup = HasBeenPushedAsPopup};
+}
+
+void CashShopItemController::SetHasBeenSeen(bool hasBeenSeen) {
+  bool isFirstTime = hasBeenSeen && !_hasBeenSeen;
+  _hasBeenSeen = hasBeenSeen;
+  if (isFirstTime) Managers::CashShop->OnCashShopStateUpdated.Invoke();
+}
+
+// How often it was bought.
+
+void CashShopItemController::Refresh() {
+  auto hasEnded = [this](const CashShopItemCostConfig& cost) {
+    return cost.HasTimedLimitation() && cost.PeriodConfig()->WasBeforePeriodReset(LastResetDate);
+  };
+  if (!std::ranges::any_of(Config->CostConfig(), hasEnded)) return;
+  PurchasesDuringCurrentPeriod = 0;
+  LastResetDate = GameClock.LocalNow();
+}
+
+void CashShopItemController::HasBeenPurchased(int times) {
+  Refresh();
+  PurchasesDuringCurrentPeriod = Saturated(int64_t{PurchasesDuringCurrentPeriod} + times);
+  LastPurchaseDate = GameClock.LocalNow();
+}
+
+// What it costs.
+
+const CashShopItemCostConfig& CashShopItemController::GetCostConfig() const {
+  auto applies = [this](const CashShopItemCostConfig& cost) {
+    if (!cost.HasTimedLimitation()) return true;
+    if (PurchasesDuringCurrentPeriod >= cost.PurchasesPerPeriod()) return false;
+    if (cost.PurchaseMethod() == PurchaseMethod::WatchAd)
+      return Managers::Ads && Managers::Ads->CanAccessAdButton();
+    return cost.PurchaseMethod() != PurchaseMethod::RealCurrency || Managers::CashShop->CanMakePurchases();
+  };
+  const auto& costs = Config->CostConfig();
+  auto first = std::ranges::find_if(costs, applies);
+  return first == costs.end() ? costs.back() : *first;
+}
+
+std::string CashShopItemController::GetPurchaseCostString() const {
+  const auto& cost = GetCostConfig();
+  switch (cost.PurchaseMethod()) {
+    case PurchaseMethod::WatchAd:
+      return TextOf(BasicCallToActions::Free);
+    case PurchaseMethod::InGameCurrency:
+      return GroupedText(cost.PurchaseCost(), 0);
+    case PurchaseMethod::RealCurrency: {
+      auto product = Managers::CashShop->GetStoreProduct(*this);
+      return product ? product->LocalizedPriceText : TextOf(BasicCallToActions::Unavailable);
+    }
+    default:
+      return "";
+  }
+}
+
+// Whether it can be bought.
+
+bool CashShopItemController::IsSoldOut() {
+  Refresh();
+  if (Config->CanOnlyOwnOne() && Config->AlreadyOwnedTracker() &&
+      Managers::Progression->Inventory->HasTracker(Config->AlreadyOwnedTracker()->Id()))
+    return true;
+  int64_t most = 0;
+  for (const auto& cost : Config->CostConfig()) {
+    if (!cost.HasTimedLimitation()) return false;
+    most += cost.PurchasesPerPeriod();
+  }
+  return PurchasesDuringCurrentPeriod >= most;
+}
+
+bool CashShopItemController::IsAvailableToPurchase() {
+  return (!Config->RequiresUmcToPurchase() || Config->RequiredUmc()->IsUnlocked()) && !IsSoldOut();
+}
+
+bool CashShopItemController::IsDisplayable() {
+  Refresh();
+  return !Config->RequiresUmcToPurchase() || !Config->HideIfUmcNotUnlocked() ||
+         Config->RequiredUmc()->IsUnlocked();
+}
+
+bool CashShopItemController::HasNotSeenNotification() {
+  return Config->ShowNotificationWhenUnlocked() && !_hasBeenSeen && IsDisplayable();
+}
+
+bool CashShopItemController::HasFreePurchaseNotification() {
+  return IsAvailableToPurchase() && GetCostConfig().PurchaseMethod() == PurchaseMethod::WatchAd;
+}
+
+// What comes with it.
+
+bool CashShopItemController::HasAvailableFirstTimePurchaseBonusRewards() const {
+  return Config->HasBonusRewards() && !Config->FirstPurchaseBonusRewards().empty() &&
+         LastPurchaseDate == DateTime();
+}
+
+const std::vector<RewardConfig>& CashShopItemController::GetBonusRewards() const {
+  return HasAvailableFirstTimePurchaseBonusRewards() ? Config->FirstPurchaseBonusRewards()
+                                                     : Config->BonusRewards();
+}
+
+// What comes every day. The purchase counts with its time of day, today as a whole: the last day is the
+// whole of the ActivePeriodInDays-th after that of the purchase.
+
+bool CashShopItemController::HasActiveRecurringRewards() const {
+  auto elapsed = TimeUtils::AdjustedDate(GameClock.LocalNow()) - LastPurchaseDate;
+  return Config->HasRecurringRewards() && elapsed.TotalDays() < Config->ActivePeriodInDays();
+}
+
+int CashShopItemController::RemainingDaysOfActiveRecurringRewards() const {
+  if (!HasActiveRecurringRewards()) return 0;
+  auto elapsed = TimeUtils::AdjustedDate(GameClock.LocalNow()) - TimeUtils::AdjustedDate(LastPurchaseDate);
+  return Config->ActivePeriodInDays() - elapsed.Days();
+}
+
+namespace {
+InventoryItemTrackerController* Owned(const Ref<InventoryItemTrackerConfig>& tracker) {
+  return dynamic_cast<InventoryItemTrackerController*>(Managers::Progression->Inventory->Find(tracker->Id()));
+}
+}  // namespace
+
+bool CashShopItemController::HasRecurringRewardToGrant() const {
+  if (!HasActiveRecurringRewards()) return false;
+  auto* granted = Owned(Config->RecurringRewardGrantedTracker());
+  return !granted || TimeUtils::WasBeforeDailyReset(granted->ObtainingTime());
+}
+
+void CashShopItemController::UpdateRecurringRewardGrantedTracker() {
+  const auto& tracker = Config->RecurringRewardGrantedTracker();
+  if (auto* granted = Owned(tracker))
+    granted->RefreshObtainingTime();
+  else
+    Managers::Progression->Inventory->UpdateItemAmount(tracker->Id(), 1, false);
+}
+
+}  // namespace game

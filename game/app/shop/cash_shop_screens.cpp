@@ -1,0 +1,333 @@
+#include "game/app/shop/cash_shop_screens.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/number_text.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/app/ads_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
+#include "game/combat/color_themes.h"
+#include "game/core/constants.h"
+#include "game/core/managers.h"
+#include "game/pets_and_trees/global_upgrades.h"
+#include "game/progression/inventory_controller.h"
+#include "game/progression/item_generators.h"
+#include "game/progression/item_kinds.h"
+#include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/framework/lui_view.h"
+#include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/widgets/lui_button.h"
+#include "game/ui/widgets/lui_slider.h"
+#include "game/ui/widgets/ui_utils.h"
+
+namespace game {
+
+using namespace engine;
+using UiUtils::SetShown;
+
+REGISTER_TYPE(CashShopUiHandler);
+REGISTER_TYPE(CashShopProductUiHandler);
+REGISTER_TYPE(CashShopBasicTabUiHandler);
+REGISTER_TYPE(CashShopConfirmPurchasePopup);
+
+// The shop.
+
+CashShopUiHandler* CashShopUiHandler::InCurrentScene() {
+  const auto& views = Managers::GlobalUi->CurrentSceneController();
+  auto* view = views ? views->TryGetView(LuiViewType::CashShop) : nullptr;
+  return view ? view->Owner().FindInChildren<CashShopUiHandler>() : nullptr;
+}
+
+void CashShopUiHandler::OpenTab(int index) {
+  Managers::GlobalUi->ShowSceneView(LuiViewType::CashShop);
+  _tabsView->ShowTab(index);
+}
+
+void CashShopUiHandler::OnEnabled() {
+  if (!Managers::CashShop->CanMakePurchases())
+    Managers::GlobalUi->OpenSimplePopup(_shopUnavailableMessage.Text());
+}
+
+void CashShopTab::OnEnabled() {
+  Refresh();
+  SelectFirstProduct();
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
+}
+void CashShopTab::OnDisabled() {
+  if (Managers::GlobalUi)
+    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
+}
+void CashShopTab::SelectFirstProduct() {
+  if (auto* first = FirstProduct()) first->Select();
+}
+
+// A card.
+
+std::string PurchaseLimitText(CashShopItemController& item) {
+  const auto& cost = item.GetCostConfig();
+  if (!item.Config->CanOnlyOwnOne() && !cost.HasTimedLimitation()) return "";
+  int limit = item.Config->CanOnlyOwnOne() ? 1 : cost.PurchasesPerPeriod();
+  return fmt::format("{}/{}", std::max(limit - item.PurchasesDuringCurrentPeriod, 0), limit);
+}
+
+void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick onClick,
+                                          CashShopProductDisplayMode mode) {
+  _item = item;
+  _onClick = std::move(onClick);
+  _isSoldOut = item->IsSoldOut();
+  if (_button) _button->SetUsable(true);
+  _itemBackground->Sprite = item->Config->BackgroundReference().Load();
+  _itemIcon->Sprite = item->Config->Icon();
+  ShowName(1);
+  ShowBonus();
+  SetShown(_soldOutGraphics, _isSoldOut);
+  ToggleNotification(item->HasFreePurchaseNotification());
+  auto limit = PurchaseLimitText(*item);
+  SetShown(_purchaseLimitParent, !limit.empty());
+  if (_purchaseLimitValue) _purchaseLimitValue->Text = limit;
+  ShowPrice(mode);
+  if (_isSoldOut && _button) _button->SetUsable(false);  // nobody is led there any more
+}
+
+void CashShopProductUiHandler::ToggleNotification(bool isShown) { SetShown(_notificationGraphics, isShown); }
+
+namespace {
+// Out of "whistle/whistles". A language with three forms has the second for 2 to 4, 22 to 24 and so on.
+std::string FormFor(int64_t amount, const std::string& text) {
+  std::vector<std::string> forms;
+  std::istringstream parts(text);
+  for (std::string form; std::getline(parts, form, '/');) forms.push_back(form);
+  if (forms.size() < 3) return amount == 1 ? forms.front() : forms.back();
+  int64_t last = amount % 10;
+  if (amount % 100 / 10 == 1 || last == 0 || last > 4) return forms[2];
+  return forms[last > 1];
+}
+
+std::string CountedName(const CashShopItemConfig& item, int64_t amount) {
+  auto forms = LocalizedText("Counted", item.Rewards().front().ItemId()).Text();
+  if (forms.empty() && amount == 1) return item.Name();  // somebody, not one of many
+  return fmt::format("{} {}", amount, forms.empty() ? item.Name() : FormFor(amount, forms));
+}
+}  // namespace
+
+// What comes in numbers tells them.
+void CashShopProductUiHandler::ShowName(int multiplier) {
+  const auto& config = *_item->Config;
+  _itemName->Text = config.Name();
+  SetShown(_generationInfo, false);
+  if (config.Rewards().size() != 1) return;
+  const auto& reward = config.Rewards().front();
+  int64_t amount = int64_t{multiplier} * reward.RewardAmount();
+  if (auto* hours = dynamic_cast<InventoryItemIdleRewardsGeneratorConfig*>(reward.RewardItem().Get())) {
+    amount *= hours->GetGeneratedItem().second;
+    SetShown(_generationInfo, hours->IsIdleRewardsUnlocked());
+    auto time = FixedText(hours->HoursOfGeneration() * static_cast<float>(reward.RewardAmount()), 0);
+    if (_generationInfo) _generationInfo->Text = config.GenerationText().Text({{"generationTime", time}});
+  }
+  _itemName->Text = CountedName(config, amount);
+}
+
+void CashShopProductUiHandler::ShowBonus() {
+  const auto& bonus = _item->GetBonusRewards();
+  bool isShown = _item->Config->HasBonusRewards() && !bonus.empty();
+  bool isFirst = _item->HasAvailableFirstTimePurchaseBonusRewards();
+  SetShown(_firstPurchaseBonusAreaParent, isShown && isFirst);
+  SetShown(_bonusAreaParent, isShown && !isFirst);
+  const auto& text = isFirst ? _firstPurchaseBonusText : _bonusText;
+  if (isShown && text) text->Text = fmt::format("+{}", bonus.front().RewardAmount());
+}
+
+void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
+  const auto& cost = _item->GetCostConfig();
+  auto method = cost.PurchaseMethod();
+  auto product = Managers::CashShop->GetStoreProduct(*_item);
+  bool isUnavailable =
+      method == PurchaseMethod::RealCurrency && (!product || !Managers::CashShop->CanMakePurchases());
+  SetShown(_purchaseCurrencyIcon, method == PurchaseMethod::InGameCurrency);
+  SetShown(_purchaseCostAmount, method != PurchaseMethod::WatchAd && !isUnavailable);
+  SetShown(_unavailableText, isUnavailable);
+  SetShown(_adText, method == PurchaseMethod::WatchAd);
+  SetShown(_adIcon, false);
+  SetShown(_adBlockedIcon, false);
+  switch (method) {
+    case PurchaseMethod::RealCurrency:
+      if (isUnavailable && _button) _button->SetUsable(false);
+      return WriteCost(product ? product->LocalizedPriceText : "", false);
+    case PurchaseMethod::WatchAd:
+      return ShowAdPrice();
+    case PurchaseMethod::InGameCurrency: {
+      const auto& currency = cost.PurchaseCurrency();
+      if (_purchaseCurrencyIcon) _purchaseCurrencyIcon->Sprite = currency->Icon();
+      bool isShort =
+          !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), cost.PurchaseCost());
+      return WriteCost(GroupedText(cost.PurchaseCost(), 0),
+                       isShort && mode == CashShopProductDisplayMode::ConfirmPurchase);
+    }
+    default:
+      return;
+  }
+}
+
+void CashShopProductUiHandler::WriteCost(const std::string& cost, bool isTooHigh) {
+  if (!_purchaseCostAmount) return;
+  if (!_costColor) _costColor = _purchaseCostAmount->Color;
+  _purchaseCostAmount->Text = cost;
+  _purchaseCostAmount->Color =
+      isTooHigh ? Constants::ColorThemes().GetTextColor(TextColorsType::UnavailableRed) : *_costColor;
+}
+
+void CashShopProductUiHandler::ShowAdPrice() {
+  bool hasAdRemoval = Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
+  SetShown(_adIcon, !hasAdRemoval);
+  SetShown(_adBlockedIcon, hasAdRemoval);
+  if (hasAdRemoval || !_button || Managers::Ads->CanGetAd()) return;
+  _button->SetUsable(false);
+  if (Owner().IsActive()) StartRoutine(WaitForAd(_item));
+}
+
+// The card may show something else by then.
+Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
+  co_await RealSeconds(0.5);
+  while (_item == item && !Managers::Ads->CanGetAd()) co_await RealSeconds(1);
+  if (_item == item) _button->SetUsable(!_isSoldOut);
+}
+
+void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
+  ShowName(multiplier);
+  int64_t cost = int64_t{multiplier} * _item->GetCostConfig().PurchaseCost();
+  WriteCost(GroupedText(Saturated(cost), 0), false);
+}
+
+void CashShopProductUiHandler::OnClick() {
+  if (!_isSoldOut && _onClick && !IsViewStillComing(Owner())) _onClick(_item);
+}
+
+Selectable* CashShopProductUiHandler::Button() const { return _button ? _button->Button() : nullptr; }
+
+// Many cards.
+
+void CashShopGridUiHandler::OnCreated() {
+  Managers::CashShop->OnCashShopStateUpdated += {this, &CashShopGridUiHandler::OnStateUpdated};
+}
+void CashShopGridUiHandler::OnDestroyed() {
+  if (Managers::CashShop)
+    Managers::CashShop->OnCashShopStateUpdated -= {this, &CashShopGridUiHandler::OnStateUpdated};
+}
+
+void CashShopGridUiHandler::OnStateUpdated() {
+  if (!_isDrawing && Owner().IsActive()) RefreshGrid();
+}
+
+Selectable* CashShopGridUiHandler::FirstProduct() const {
+  for (const auto& card : _gridItems)
+    if (card->Button()->IsInteractable) return card->Button();
+  return _gridItems.empty() ? nullptr : _gridItems.front()->Button();
+}
+
+namespace {
+void Buy(const std::shared_ptr<CashShopItemController>& item) {
+  if (item->Config->HasSpecificDetailsPopup())
+    Managers::GlobalUi->InstantiatePopup(item->Config->DetailsPopupReference());
+  else
+    Managers::CashShop->InitiatePurchase(item->Config);
+}
+}  // namespace
+
+void CashShopGridUiHandler::Display(const Items& items) {
+  auto cards = UiUtils::EnsureChildrenElementsAmount<CashShopProductUiHandler>(
+      *_contentParent, _productPrefabReference, static_cast<int>(items.size()));
+  _gridItems.assign(cards.begin(), cards.end());
+  for (size_t i = 0; i < items.size(); ++i)
+    cards[i]->Initialize(Managers::CashShop->GetItemController(items[i]), &Buy,
+                         CashShopProductDisplayMode::CashShopGrid);
+
+  _isDrawing = true;
+  for (const auto& item : items)
+    Guarded(this, "what is new in the shop",
+            [&] { Managers::CashShop->GetItemController(item)->SetHasBeenSeen(true); });
+  _isDrawing = false;
+}
+
+void CashShopBasicTabUiHandler::RefreshGrid() { Display(Items(_itemsToDisplay)); }
+
+void CashShopBasicTabUiHandler::InitializeItemsToDisplay(const Items& items) {
+  _itemsToDisplay = items;
+  if (Owner().IsActive()) RefreshGrid();
+}
+
+// The question before it is paid.
+
+void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItemController>& item) {
+  _itemToPurchase = item;
+  _costConfig = &item->GetCostConfig();
+  _currentPurchaseAmount = 1;
+  _strayTaps.Expect();
+  _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
+  item->SetHasBeenSeen(true);
+  int most = MostToPurchase();
+  SetShown(_quantitySlider, most > 1);
+  if (most > 1) {
+    _quantitySlider->Initialize(1, most, "1", std::to_string(most), 0);
+    _quantitySlider->OnSliderValueChange += {this, &CashShopConfirmPurchasePopup::OnSliderChanged};
+  }
+  ShowPrice();
+}
+
+int CashShopConfirmPurchasePopup::MostToPurchase() const {
+  int most = 1;
+  if (_costConfig->CanBePurchasedInBulk() && _costConfig->PurchaseCost() > 0)
+    most = std::max(1, Managers::Progression->Inventory->AmountOf(_costConfig->PurchaseCurrency()->Id()) /
+                           _costConfig->PurchaseCost());
+  if (!_costConfig->HasTimedLimitation()) return most;
+  return std::min(most, _costConfig->PurchasesPerPeriod() - _itemToPurchase->PurchasesDuringCurrentPeriod);
+}
+
+bool CashShopConfirmPurchasePopup::HasEnoughForOne() const {
+  return Managers::Progression->Inventory->HasEnoughCurrency(_costConfig->PurchaseCurrency()->Id(),
+                                                             _costConfig->PurchaseCost());
+}
+bool CashShopConfirmPurchasePopup::LacksCrystals() const {
+  return _costConfig->PurchaseMethod() == PurchaseMethod::InGameCurrency &&
+         _costConfig->PurchaseCurrency() == _crystals && !HasEnoughForOne() &&
+         CashShopUiHandler::InCurrentScene();
+}
+
+void CashShopConfirmPurchasePopup::ShowPrice() {
+  int64_t price = int64_t{_currentPurchaseAmount} * _costConfig->PurchaseCost();
+  _purchaseButton->InitializeContentWithCurrency(_costConfig->PurchaseCurrency()->Id(), Saturated(price),
+                                                 HasEnoughForOne() || LacksCrystals(), true);
+}
+
+void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
+  _currentPurchaseAmount = amount;
+  _productDescription->ApplyMultiplier(amount);
+  ShowPrice();
+}
+
+// Only the first press counts, and none that was meant for what lies below.
+void CashShopConfirmPurchasePopup::OnPurchase() {
+  auto& popup = *Owner().FindInParents<LuiPopup>();
+  if (!popup.CanClose() || _strayTaps.IsOne()) return;
+  if (LacksCrystals())
+    return Managers::GlobalUi->OpenYesNoPopup(
+        _purchaseCrystalText.Text(),
+        [] {
+          Managers::GlobalUi->CloseAllPopups();  // also whatever wanted the crystals
+          CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab);
+        },
+        {});
+  popup.Close();
+  Managers::CashShop->ProcessPurchase(_itemToPurchase->Config, *_costConfig, _currentPurchaseAmount);
+}
+
+}  // namespace game

@@ -1,0 +1,162 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "game/app/shop/cash_shop_item_controller.h"
+#include "game/ui/controls/stray_taps.h"
+
+// What the player sees of the shop, apart from its packs and special offers.
+
+namespace game {
+
+class BasicLuiTabsView;
+class InventoryItemResourceConfig;
+class LuiButton;
+class LuiSlider;
+
+// The shop. What costs no money is sold also while the store doesn't answer.
+class CashShopUiHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _tabsView, _shopUnavailableMessage)
+  static constexpr int CrystalsTab = 5;
+  static CashShopUiHandler* InCurrentScene();  // null where nothing is sold
+
+  const Ref<BasicLuiTabsView>& TabsView() const { return _tabsView; }
+  void OpenTab(int index);
+  void OnEnabled() override;
+
+ private:
+  Ref<BasicLuiTabsView> _tabsView;
+  engine::LocalizedText _shopUnavailableMessage;
+};
+
+// A page of the shop. It is filled whenever it comes up; its first product is what a gamepad begins with.
+class CashShopTab : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ protected:
+  virtual void Refresh() = 0;
+  virtual engine::Selectable* FirstProduct() const = 0;  // null: there is none
+
+ private:
+  void SelectFirstProduct();
+};
+
+enum class CashShopProductDisplayMode { CashShopGrid = 0, ConfirmPurchase = 1 };
+
+// How many may still be bought: "2/4". Nothing without a limit.
+std::string PurchaseLimitText(CashShopItemController& item);
+
+// A card with a product and its price.
+class CashShopProductUiHandler : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _itemBackground, _itemIcon, _itemName, _generationInfo, _bonusText,
+           _firstPurchaseBonusText, _purchaseCostAmount, _purchaseLimitValue, _bonusAreaParent,
+           _firstPurchaseBonusAreaParent, _adIcon, _adBlockedIcon, _adText, _unavailableText,
+           _purchaseLimitParent, _soldOutGraphics, _notificationGraphics, _purchaseCurrencyIcon, _button)
+  OPERATIONS(engine::Component, OnClick)
+  using ItemPtr = std::shared_ptr<CashShopItemController>;
+  using OnProductClick = std::function<void(const ItemPtr&)>;
+
+  void Initialize(const ItemPtr& item, OnProductClick onClick, CashShopProductDisplayMode mode);
+  void ApplyMultiplier(int multiplier);
+  void ToggleNotification(bool isShown);
+  void OnClick();
+  engine::Selectable* Button() const;
+
+ private:
+  Ref<engine::Image> _itemBackground, _itemIcon;
+  Ref<engine::Label> _itemName, _generationInfo, _bonusText, _firstPurchaseBonusText, _purchaseCostAmount,
+      _purchaseLimitValue;  // a card that only tells what it is has no price
+  Ref<engine::SceneObject> _bonusAreaParent, _firstPurchaseBonusAreaParent, _adIcon, _adBlockedIcon, _adText,
+      _unavailableText, _purchaseLimitParent, _soldOutGraphics, _notificationGraphics;
+  Ref<engine::Image> _purchaseCurrencyIcon;
+  Ref<LuiButton> _button;
+
+  ItemPtr _item;
+  OnProductClick _onClick;
+  bool _isSoldOut = false;
+  std::optional<engine::Color> _costColor;  // as authored
+
+  void ShowName(int multiplier);
+  void ShowBonus();
+  void ShowPrice(CashShopProductDisplayMode mode);
+  void ShowAdPrice();
+  void WriteCost(const std::string& cost, bool isTooHigh);
+  Routine WaitForAd(ItemPtr item);
+};
+
+// Cards of some products. They are drawn again whenever something is bought.
+class CashShopGridUiHandler : public CashShopTab {
+ public:
+  AUTHORED(CashShopTab, _contentParent, _productPrefabReference)
+  virtual void RefreshGrid() = 0;
+
+  void OnCreated() override;
+  void OnDestroyed() override;
+
+ protected:
+  using Items = std::vector<Ref<CashShopItemConfig>>;
+  void Display(const Items& items);
+  void Refresh() override { RefreshGrid(); }
+  engine::Selectable* FirstProduct() const override;
+
+ private:
+  Ref<engine::SceneObject> _contentParent;
+  engine::AssetRef<engine::SceneObject> _productPrefabReference;
+  std::vector<Ref<CashShopProductUiHandler>> _gridItems;
+  bool _isDrawing = false;  // what is seen for the first time is news to the shop
+
+  void OnStateUpdated();
+};
+
+class CashShopBasicTabUiHandler : public CashShopGridUiHandler {
+ public:
+  AUTHORED(CashShopGridUiHandler, _itemsToDisplay)
+  void InitializeItemsToDisplay(const Items& items);
+  void RefreshGrid() override;
+
+ private:
+  Items _itemsToDisplay;
+};
+
+// Asks before something is paid for with what the player owns, and how much of it he wants.
+class CashShopConfirmPurchasePopup : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _productDescription, _purchaseButton, _crystals, _purchaseCrystalText,
+           _quantitySlider)
+  OPERATIONS(engine::Component, OnPurchase)
+
+  void Initialize(const std::shared_ptr<CashShopItemController>& item);
+  void OnSliderChanged(int amount);
+  void OnPurchase();
+
+ private:
+  Ref<CashShopProductUiHandler> _productDescription;
+  Ref<LuiButton> _purchaseButton;
+  Ref<InventoryItemResourceConfig> _crystals;
+  engine::LocalizedText _purchaseCrystalText;
+  Ref<LuiSlider> _quantitySlider;
+
+  std::shared_ptr<CashShopItemController> _itemToPurchase;
+  const CashShopItemCostConfig* _costConfig = nullptr;
+  int _currentPurchaseAmount = 1;
+  StrayTaps _strayTaps;
+
+  int MostToPurchase() const;
+  bool HasEnoughForOne() const;
+  bool LacksCrystals() const;  // and could buy some
+  void ShowPrice();
+};
+
+}  // namespace game
