@@ -6,6 +6,16 @@
 
 namespace engine {
 
+// Where an element was laid out follows from its fields. A copy that took it over would hold it for a place
+// that somebody chose.
+template <>
+void Registered<LayoutRect>::CopyFrom(const AuthoredObject& original, TemplateCopier& copier) {
+  const auto& from = static_cast<const LayoutRect&>(original);
+  copier.CopyFields<LayoutRect>(from, *this);
+  bool isLaidOut = from.Parent() && (from.HasStarted() || from.CurrentSize() != Vec2());
+  if (isLaidOut) Owner().SetLocalPosition({});
+}
+
 static const AuthoredType& LayoutRectType = RegisterType<LayoutRect>("LayoutRect");
 
 namespace {

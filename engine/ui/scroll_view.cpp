@@ -154,7 +154,8 @@ void ScrollView::MoveOn(float seconds) {
 }
 
 void ScrollView::ShowBars() {
-  Vec2 view = View().CurrentSize(), content = Content->CurrentSize(), part = NormalizedPosition();
+  Vec2 view = View().CurrentSize(), part = NormalizedPosition();
+  Vec2 content = Content->Owner().IsActive() ? Content->CurrentSize() : Vec2();
   auto show = [](const Ref<Slider>& bar, float view, float content, float part) {
     if (!bar) return;
     bar->Owner().SetActive(content > view + 1);

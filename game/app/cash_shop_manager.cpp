@@ -244,7 +244,9 @@ void CashShopManager::OnPurchasesFetchFailed(const std::string& reason, const st
 }
 
 void CashShopManager::OnPurchaseFailed(const StoreOrder& order, const std::string& reason) {
-  TellError("Purchase failed with error: " + reason);
+  auto text = "Purchase failed with error: " + reason;
+  bool isDeclined = reason == "UserCancelled";  // by the player, which is his good right
+  isDeclined ? CrashLog::Note(text) : TellError(text);
   Managers::GlobalUi->OpenSimplePopup(_failedPaymentLocale.Text());
   if (order.Cart.empty()) return;
   if (auto item = ItemOfProduct(order.Cart.front())) EndPurchase(item->Id(), false);

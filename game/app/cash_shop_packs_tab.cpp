@@ -111,6 +111,8 @@ void CashShopPacksTab::Refresh() {
 }
 
 Selectable* CashShopPacksTab::FirstProduct() const {
+  for (const auto& pack : _packUiHandlers)
+    if (pack->PurchaseButton()->Interactable()) return pack->PurchaseButton()->Button();
   return _packUiHandlers.empty() ? nullptr : _packUiHandlers.front()->PurchaseButton()->Button();
 }
 

@@ -8,7 +8,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/clock.h"
 #include "engine/number_text.h"
 #include "engine/template.h"
 #include "engine/world.h"
@@ -22,6 +21,7 @@
 #include "game/progression/item_generators.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tabs_view.h"
@@ -96,6 +96,7 @@ void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick on
   SetShown(_purchaseLimitParent, !limit.empty());
   if (_purchaseLimitValue) _purchaseLimitValue->Text = limit;
   ShowPrice(mode);
+  if (_isSoldOut && _button) _button->SetUsable(false);  // nobody is led there any more
 }
 
 void CashShopProductUiHandler::ToggleNotification(bool isShown) { SetShown(_notificationGraphics, isShown); }
@@ -198,7 +199,7 @@ void CashShopProductUiHandler::ShowAdPrice() {
 Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
   co_await RealSeconds(0.5);
   while (_item == item && !Managers::Ads->CanGetAd()) co_await RealSeconds(1);
-  if (_item == item) _button->SetUsable(true);
+  if (_item == item) _button->SetUsable(!_isSoldOut);
 }
 
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
@@ -208,7 +209,7 @@ void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
 }
 
 void CashShopProductUiHandler::OnClick() {
-  if (!_isSoldOut && _onClick) _onClick(_item);
+  if (!_isSoldOut && _onClick && !IsViewStillComing(Owner())) _onClick(_item);
 }
 
 Selectable* CashShopProductUiHandler::Button() const { return _button ? _button->Button() : nullptr; }
@@ -228,6 +229,8 @@ void CashShopGridUiHandler::OnStateUpdated() {
 }
 
 Selectable* CashShopGridUiHandler::FirstProduct() const {
+  for (const auto& card : _gridItems)
+    if (card->Button()->IsInteractable) return card->Button();
   return _gridItems.empty() ? nullptr : _gridItems.front()->Button();
 }
 
@@ -264,15 +267,11 @@ void CashShopBasicTabUiHandler::InitializeItemsToDisplay(const Items& items) {
 
 // The question before it is paid.
 
-namespace {
-constexpr double LongestDoubleTap = 0.4;
-}
-
 void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItemController>& item) {
   _itemToPurchase = item;
   _costConfig = &item->GetCostConfig();
   _currentPurchaseAmount = 1;
-  _sellsFrom = GameClock.realNow + LongestDoubleTap;
+  _secondTap.Expect();
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -318,7 +317,7 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
 // Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose() || GameClock.realNow < _sellsFrom) return;
+  if (!popup.CanClose() || _secondTap.IsExpected()) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),

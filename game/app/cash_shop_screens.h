@@ -10,6 +10,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/app/cash_shop_item_controller.h"
+#include "game/ui/controls/second_tap.h"
 
 // What the player sees of the shop, apart from its packs and special offers.
 
@@ -150,7 +151,7 @@ class CashShopConfirmPurchasePopup : public engine::Component {
   std::shared_ptr<CashShopItemController> _itemToPurchase;
   const CashShopItemCostConfig* _costConfig = nullptr;
   int _currentPurchaseAmount = 1;
-  double _sellsFrom = 0;  // in real time
+  SecondTap _secondTap;
 
   int MostToPurchase() const;
   bool HasEnoughForOne() const;

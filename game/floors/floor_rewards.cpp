@@ -249,7 +249,7 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
       co_await Managers::PlayerInputs->RestUiInputs(AfterLastChoice);
       break;
     }
-    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+    Managers::PlayerInputs->StopUiInputs();
     co_await Until([] { return Managers::GlobalUi->CurrentSceneController()->IsDefaultViewDisplayed(); });
     Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   }

@@ -99,7 +99,8 @@ void SettingsUiHandler::OnSecretOptionsButtonActivationClicked() {
   SetShown(_supportButton, ChatServerManager::CanUpload());
   if (!_restoreBackupButton) return;
   _restoreBackupButton->SetActive(false);
-  StartRoutine(Managers::SaveManager->HasBackupSaveFile(
+  // The cloud may take longer than the player stays here.
+  Managers::SaveManager->StartRoutine(Managers::SaveManager->HasBackupSaveFile(
       [button = _restoreBackupButton](bool hasBackup) { SetShown(button, hasBackup); }, {}));
 }
 

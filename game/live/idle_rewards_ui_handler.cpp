@@ -134,7 +134,7 @@ void IdleRewardsUiHandler::OnClaim() {
 
 void IdleRewardsUiHandler::OnBoost() {
   Pot().UseRewardBoost([self = Ref(this)] {
-    if (self) self->UpdateButtons();
+    if (self && self->Owner().IsActive()) self->UpdateButtons();  // an ad ends when it likes
   });
 }
 

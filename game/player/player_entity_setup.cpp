@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/log.h"
 #include "engine/navigation/nav_agent.h"
@@ -226,9 +227,10 @@ void PlayerEntity::RestoreCurrentRunState(const SerializableOngoingRunState& sav
   ApplyRunStatuses(*runSetup.SpecificConfig);
   UpdateCharacterSkill(*CurrentCharacter());
   // Passives and statuses that raise a maximum fill it up, too.
-  for (const auto& [attribute, amount] : saved.PlayerAttributes.CurrentAmounts)
-    _fighter->Attributes.SetCurrentAmount(
-        AttributeType::GetFromBaseEnumValue(static_cast<AttributeTypeBaseEnum>(attribute)), amount);
+  for (auto* attribute : AttributeType::All)
+    if (auto* amount = saved.PlayerAttributes.CurrentAmounts.Find(attribute->BaseValue());
+        amount && std::isfinite(*amount) && *amount >= 0)
+      _fighter->Attributes.SetCurrentAmount(*attribute, *amount);
 }
 
 void PlayerEntity::MakeSequence(const RunSpecificConfig& runSpecifics) {

@@ -6,10 +6,12 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
 #include "game/player/player_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
 
@@ -88,12 +90,18 @@ Routine PlayerInputsManager::RestUiInputs(float seconds) {
   SwitchUiInputState(UiInputsState::NoInputs);
   co_await UntilOrRealSeconds([end = GameClock.now + seconds] { return GameClock.now >= end; },
                               seconds + Patience);
-  SwitchUiInputState(UiInputsState::Base);
+  if (!IsCutsceneRunning()) SwitchUiInputState(UiInputsState::Base);  // or that does it in the end
 }
 
 void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
   Managers::GlobalUi->SwitchEventSystem(state);
   if (state != UiInputsState::Base) CancelActionButtonsUsage();
+}
+
+// A menu that was opened in the very same frame would hold the game for good: nobody could close it.
+void PlayerInputsManager::StopUiInputs() {
+  if (const auto& views = Managers::GlobalUi->CurrentSceneController()) views->ClosePauses();
+  SwitchUiInputState(UiInputsState::NoInputs);
 }
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {

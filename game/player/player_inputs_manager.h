@@ -36,6 +36,7 @@ class PlayerInputsManager : public engine::Component {
                                   bool canUseInteract);
   void RestoreDefaultAuthorizationsForCurrentScene();
   void SwitchUiInputState(UiInputsState state);
+  void StopUiInputs();                  // because the game goes on by itself
   Routine RestUiInputs(float seconds);  // of game time
   void SetCharacterActionsActive(bool active);
   bool AreCharacterActionsActive() const {

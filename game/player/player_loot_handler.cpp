@@ -27,6 +27,7 @@
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/player/player_sequence_handler.h"
 #include "game/player/sequence_modifiers.h"
@@ -52,7 +53,7 @@ REGISTER_TYPE(PlayerLootHandler);
 
 namespace {
 
-constexpr double BreathBeforeSlots = 0.5;  // before the player is asked for a place in the sequence
+constexpr float BreathBeforeSlots = 0.5;  // before the player is asked for a place in the sequence
 
 void Do(const PlayerLootHandler::Action& action) {
   if (action) action();
@@ -400,9 +401,10 @@ void PlayerLootHandler::GrantRunBonus(const RunBonusPtr& runBonus, Action onRunB
 }
 
 namespace {
-// The screen stops time: a story that began meanwhile would never end below it.
+// Nothing may be used meanwhile: whoever gave the bonus would give another, and a door would lead away. The
+// screen stops time: a story that began meanwhile would never end below it.
 Routine WaitForPlayer() {
-  co_await Seconds(BreathBeforeSlots);
+  co_await Managers::PlayerInputs->RestUiInputs(BreathBeforeSlots);
   co_await Until([] { return !IsCutsceneRunning(); });
 }
 }  // namespace

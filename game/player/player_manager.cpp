@@ -215,7 +215,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Attributes.SetCurrentAmount(AttributeType::GreyHp, 0);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
-  if (Managers::GlobalUi) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  if (Managers::GlobalUi) Managers::PlayerInputs->StopUiInputs();
   if (Managers::SaveManager)
     Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
   if (Managers::SoundManager) Managers::SoundManager->OnPlayerDied();
@@ -238,10 +238,12 @@ Routine PlayerManager::AskForRevive() {
 
 Routine PlayerManager::EndRunSoon(bool isRunReset) {
   co_await Seconds(TimeToDefeat);
-  if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None)
+  if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None) {
     Managers::Run->RunEndDefeat(isRunReset);
-  else  // nothing was at stake: the room begins anew
+  } else {  // nothing was at stake: the room begins anew
+    if (Managers::GlobalUi) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
     Managers::SceneLoad->ShowBlackOverlayThenLoadScene(World::Current().CurrentScene(), -1);
+  }
 }
 
 Ref<PlayerEntity> CurrentPlayer() { return Managers::Player ? Managers::Player->Player() : nullptr; }

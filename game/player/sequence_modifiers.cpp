@@ -50,7 +50,6 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, O
       std::move(onSkillClicked), std::move(onAffixClicked), std::move(onPassiveClicked),
       std::move(onBiElemClicked), [this] { Validate(); }, [this] { Discard(); });
   Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
-  screen.SelectDefaultButton();  // now that it can be selected
   _selectionIsOver = false;
   _onSelectionValidated = std::move(onValidated);
   _onSelectionDiscarded = std::move(onDiscarded);
@@ -69,6 +68,13 @@ SequenceSlotChoice::OnAffix SequenceSlotChoice::DescribesAffixAfterwards() {
 void SequenceSlotChoice::Select(int skillIndex) {
   _currentlySelectedSequenceIndex = skillIndex;
   sequenceModifierUiHandler->ValidateButton().SetUsable(skillIndex != None);
+}
+
+void SequenceSlotChoice::SelectToGrow(int skillIndex, int level) {
+  bool hasGrown = level >= UpgradedLevel;
+  Select(hasGrown ? None : skillIndex);
+  hasGrown ? sequenceModifierUiHandler->ShowError(_hasGrownText.Text())
+           : sequenceModifierUiHandler->HideError();
 }
 
 void SequenceSlotChoice::End() {
@@ -121,6 +127,7 @@ void AddAffixSlotHandler::Initialize(std::function<void(int)> onSelected, Action
         },
         std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlySkillsSelectable(false);
+  sequenceModifierUiHandler->SelectDefaultButton();
 }
 
 void AddAffixSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
@@ -169,11 +176,12 @@ void UpgradeAffixSlotHandler::Initialize(std::function<void(int, int)> onSelecte
       },
       std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlyAffixesSelectable(false, true);
+  sequenceModifierUiHandler->SelectDefaultButton();
 }
 
 void UpgradeAffixSlotHandler::OnAffixClicked(int skillIndex, int affixIndex, const AffixContextPtr& affix) {
   if (_selectionIsOver) return;
-  Select(affix ? skillIndex : None);
+  SelectToGrow(affix ? skillIndex : None, affix ? affix->ScalingLevel() : 0);
   _currentlySelectedAffixIndex = affix ? affixIndex : None;
   auto upgraded =
       affix ? std::make_shared<AffixContext>(CurrentPlayerFighter(), affix->AffixConfig, UpgradedLevel)
@@ -197,11 +205,12 @@ void UpgradeSkillSlotHandler::Initialize(std::function<void(int)> onSelected, Ac
         },
         std::move(onDiscarded));
   sequenceModifierUiHandler->SetOnlySkillsSelectable(true);
+  sequenceModifierUiHandler->SelectDefaultButton();
 }
 
 void UpgradeSkillSlotHandler::OnSkillClicked(int skillIndex, const SkillContextPtr& skill) {
   if (_selectionIsOver) return;
-  Select(skill ? skillIndex : None);
+  SelectToGrow(skill ? skillIndex : None, skill ? skill->ScalingLevel() : 0);
   auto upgraded =
       skill ? std::make_shared<SkillContext>(skill->Caster(), skill->Skill, UpgradedLevel, skill->SkillType)
             : SkillContextPtr();

@@ -15,7 +15,7 @@ class SequenceModifierUiHandler;
 // What the three have in common: the choice is made on the scene's sequence editor, and can be declined.
 class SequenceSlotChoice : public engine::Component {
  public:
-  AUTHORED(engine::Component, _icon, _title, _upgradeSound)
+  AUTHORED(engine::Component, _icon, _title, _hasGrownText, _upgradeSound)
   using Action = std::function<void()>;
   using OnSkill = PlayerSequenceSlotUiHandler::OnSkill;
   using OnAffix = AffixSlotUiHandler::OnAffix;
@@ -38,12 +38,13 @@ class SequenceSlotChoice : public engine::Component {
   // Runes can be looked at once the choice is made: until then taps are for what is chosen.
   OnAffix DescribesAffixAfterwards();
   void Select(int skillIndex);  // or None
+  void SelectToGrow(int skillIndex, int level);  // a place grows but once
   void ShowUpgrade(SequenceSlot& slot, RarityBaseEnum rarity);
   void CloseAfter(float seconds);
 
  private:
   Ref<engine::Sprite> _icon;
-  engine::LocalizedText _title;
+  engine::LocalizedText _title, _hasGrownText;
   Ref<engine::SoundEvent> _upgradeSound;
   Action _onSelectionValidated, _onSelectionDiscarded;
   static inline engine::RoutineHandle _closing;  // of whichever ended last: they share the screen

@@ -43,6 +43,7 @@
 #include "game/save/run_records.h"
 #include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
 
@@ -141,9 +142,17 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
   RunSetup = restored;
   _state = game::CurrentRunState::InRun;
   IsResumingRun = true;
-  InitializeRunClassData();
-  Managers::Player->RestoreCurrentRunState(saved, *RunSetup);
-  MiscRunInitialization(saved.RunTimer);
+  bool isRestored = false;
+  Guarded(this, "resuming the run", [&] {
+    InitializeRunClassData();
+    Managers::Player->RestoreCurrentRunState(saved, *RunSetup);
+    MiscRunInitialization(saved.RunTimer);
+    isRestored = true;
+  });
+  if (!isRestored) {
+    LeaveRunCleanup();
+    return false;
+  }
   LoadRunScene(true);
   return true;
 }
@@ -329,6 +338,9 @@ void RunManager::RunEndDefeat(bool isRunReset) {
 
 void RunManager::AbandonRun() {
   if (!IsInRun()) return;
+  // Time stands in menus, and he falls in time.
+  if (Managers::GlobalUi && Managers::GlobalUi->CurrentSceneController())
+    Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
   for (const auto& revive : Managers::Player->AvailableReviveConfig)
     RunSetup->UsedRevives.Set(revive.Id(), revive.UsageAmount());
   PlayerFighter().Attributes.SetCurrentAmount(AttributeType::Hp, 0);

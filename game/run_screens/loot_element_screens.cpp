@@ -60,6 +60,7 @@ void LootSequenceElementSelectionUiHandler::InitializeSelection(const ContextPtr
   _currentlySelectedSequenceIndex = _currentlySelectedAffixIndex = None;
   ShowLootedItemDescription();
   _sequenceModifier->Get<LuiView>().Show(false, true);
+  _sequenceModifier->SelectDefaultButton();
   Managers::GlobalUi->TriggerScriptEvent("LootPopupReady");
 }
 

@@ -41,6 +41,7 @@ constexpr float LongestWaitForStore = 15;  // then there are other ways out agai
 void PlayerDiedUiHandler::OnEnabled() {
   Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   _isDecided = _stopTimer = _isWatching = _isPaying = false;
+  _strayTaps.Expect();
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
                                                              CRYSTALS_PRICE, true, false);
   bool canWatch = static_cast<bool>(Managers::Ads);
@@ -103,7 +104,7 @@ void PlayerDiedUiHandler::GiveUp() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (!CanChoose() ||
+  if (_strayTaps.IsOne() || !CanChoose() ||
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
   Decide();
@@ -113,7 +114,7 @@ void PlayerDiedUiHandler::BuyReviveWithCrystals() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithAds() {
-  if (!CanChoose()) return;
+  if (_strayTaps.IsOne() || !CanChoose()) return;
   _stopTimer = _isWatching = true;  // without a reward there is no hurry any more
   UpdateButtons();
   Managers::Ads->ShowRewardedAd(
@@ -147,7 +148,7 @@ void PlayerDiedUiHandler::ShowSpecialOffer() {
 }
 
 void PlayerDiedUiHandler::OnSpecialOfferTapped() {
-  if (!CanChoose() || std::exchange(_isPaying, true)) return;
+  if (_strayTaps.IsOne() || !CanChoose() || std::exchange(_isPaying, true)) return;
   _waitForStore = LongestWaitForStore;
   UpdateButtons();
   Managers::CashShop->InitiatePurchase(_reviveSpecialOfferItem,
@@ -165,7 +166,7 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
 }
 
 void PlayerDiedUiHandler::OnClose() {
-  if (CanChoose() && Decide()) GiveUp();
+  if (!_strayTaps.IsOne() && CanChoose() && Decide()) GiveUp();
 }
 
 }  // namespace game

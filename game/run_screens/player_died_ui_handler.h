@@ -7,6 +7,7 @@
 #include "game/core/engine_types.h"
 #include "game/progression/item_kinds.h"
 #include "game/ui/widgets/lui_button.h"
+#include "game/run_screens/stray_taps.h"
 
 namespace game {
 
@@ -49,6 +50,7 @@ class PlayerDiedUiHandler : public engine::Component {
   bool _isWatching = false, _isPaying = false;
   float _waitForStore = 0;
   int _timerValue = 0;
+  StrayTaps _strayTaps;  // the attack has its button where these are
 
   Routine HandleTimer();
   bool CanChoose() const;

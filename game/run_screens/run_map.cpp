@@ -23,6 +23,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -141,6 +142,7 @@ void RunProgressionUiHandler::SetUpScreen() {
   }
 
   _areaTitle->Text = run.CurrentBiomeConfig()->BiomeName();
+  _continueButton->SetUsable(false);
   auto school = run.CurrentAreaSetup().MajorSchool();
   _firstSchoolTitleSphere->Owner().SetActive(school != School::None);
   if (school != School::None) _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
@@ -197,6 +199,8 @@ void RunProgressionUiHandler::MoveMarker(const std::vector<Vec2>& path, float se
 
 void RunProgressionUiHandler::LetContinue() {
   _continueButtonClickable = true;
+  _continueButton->SetUsable(true);
+  _continueButton->Button()->Select();
   for (const auto& illustration : CurrentIllustrations()) illustration->TransitionToAreaColor();
 }
 

@@ -14,6 +14,8 @@
 
 namespace game {
 
+class LuiButton;
+
 // The signs of the schools, in the colours of one place.
 class MapSchoolIconByBiomeConfig : public engine::Asset {
  public:
@@ -64,7 +66,8 @@ class RunProgressionUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _mapContainer, _masterCanvas, _bordersParent, _fractureBordersParent,
            _paperSound, _storyModeBiomeIllustrations, _fractureModeBiomeIllustrations,
-           _firstSchoolTitleSphere, _areaTitle, _areaTitleBackground, _marker, _characterPortrait)
+           _firstSchoolTitleSphere, _areaTitle, _areaTitleBackground, _marker, _characterPortrait,
+           _continueButton)
   OPERATIONS(engine::Component, OnContinueButtonClicked)
 
   void OnContinueButtonClicked();
@@ -81,6 +84,7 @@ class RunProgressionUiHandler : public engine::Component {
   Ref<engine::Image> _areaTitleBackground;
   Ref<engine::SceneObject> _marker;
   Ref<engine::Image> _characterPortrait;
+  Ref<LuiButton> _continueButton;
 
   bool _isFractureMode = false, _continueButtonClickable = false, _hasLoadedScene = false;
 

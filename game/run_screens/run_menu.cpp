@@ -2,7 +2,6 @@
 #include "game/core/managers.h"
 #include "game/run/run_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_views_controller.h"
 
 namespace game {
 
@@ -15,12 +14,7 @@ class RunMenu : public Component {
   OPERATIONS(Component, Abandon)
 
   void Abandon() {
-    Managers::GlobalUi->OpenYesNoPopup(_abandonQuestion.Text(),
-                                       [] {
-                                         Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
-                                         Managers::Run->AbandonRun();
-                                       },
-                                       {});
+    Managers::GlobalUi->OpenYesNoPopup(_abandonQuestion.Text(), [] { Managers::Run->AbandonRun(); }, {});
   }
 
  private:

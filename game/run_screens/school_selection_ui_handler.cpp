@@ -6,6 +6,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/floors/interactables/sequence_alteration_effects.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/widgets/ui_utils.h"
 
@@ -30,6 +31,8 @@ void SchoolSelectionUiHandler::Initialize(OnSelected onSelected, std::function<v
     button.Clicked += Handler<>(this, [this, school = validSchools[i]] { OnSchoolClicked(school); });
     popup.AddButtonClosingPopup(button);
   }
+  Managers::GlobalUi->RegisterCloseScreenAdditionalBehaviour(
+      {this, &SchoolSelectionUiHandler::OnCancelButtonClicked});
 }
 
 // A tap counts only if it also closes the popup, or there could be two answers.

@@ -141,15 +141,18 @@ void SequenceDisplayerUiHandler::SwapSequenceSlots(int firstSlotIndex, int secon
 template <class IsSkillWanted, class IsAffixWanted>
 void SequenceDisplayerUiHandler::SetSelectable(const IsSkillWanted& isSkillWanted,
                                                const IsAffixWanted& isAffixWanted, bool showsParticles) {
+  _firstWaiting = nullptr;
+  auto set = [&](SequenceSlot& slot, bool isWanted) {
+    slot.SetSelectable(isWanted);
+    slot.ShowParticles(showsParticles && isWanted);
+    if (showsParticles && isWanted && !_firstWaiting && slot.Owner().IsActive())
+      _firstWaiting = &slot.Button();
+  };
   for (const auto& skill : _skillSlots) {
-    bool isFilled = skill->SkillContext() != nullptr, isWanted = isSkillWanted(isFilled);
-    skill->SetSelectable(isWanted);
-    skill->ShowParticles(showsParticles && isWanted);
-    for (const auto& affix : skill->AffixesSlots()) {
-      bool isAffixIn = isAffixWanted(isFilled, affix->AffixContext() != nullptr);
-      affix->SetSelectable(isAffixIn);
-      affix->ShowParticles(showsParticles && isAffixIn);
-    }
+    bool isFilled = skill->SkillContext() != nullptr;
+    set(*skill, isSkillWanted(isFilled));
+    for (const auto& affix : skill->AffixesSlots())
+      set(*affix, isAffixWanted(isFilled, affix->AffixContext() != nullptr));
   }
 }
 void SequenceDisplayerUiHandler::ShowPassiveParticles(bool isShown) {
@@ -250,7 +253,8 @@ void SequenceDisplayerUiHandler::DescribeBiElem(const SkillContextPtr& biElem) c
 }
 
 void SequenceDisplayerUiHandler::SelectDefaultButton() {
-  if (!_skillSlots.empty()) _skillSlots.front()->Button().Button()->Select();
+  if (_skillSlots.empty()) return;
+  (_firstWaiting ? *_firstWaiting : _skillSlots.front()->Button()).Button()->Select();
 }
 
 void SequenceDisplayerUiHandler::OnDisabled() {

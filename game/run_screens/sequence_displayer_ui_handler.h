@@ -64,7 +64,7 @@ class SequenceDisplayerUiHandler : public engine::Component {
   void DescribePassive(int passiveIndex, const Ref<PassiveConfig>& passive) const;
   void DescribeBiElem(const SkillContextPtr& biElem) const;
 
-  void SelectDefaultButton();  // of the first skill
+  void SelectDefaultButton();  // the first place that waits for a tap, or the first skill
   void OnDisabled() override;
 
  protected:
@@ -76,6 +76,7 @@ class SequenceDisplayerUiHandler : public engine::Component {
   std::vector<Ref<PlayerSequenceSlotUiHandler>> _skillSlots;
   std::vector<Ref<PassiveSlotUiHandler>> _passiveSlots;
   Ref<BiElemSlotUiHandler> _biElemSlot;
+  Ref<LuiButton> _firstWaiting;
   OnSkill _onSkillClicked;
   OnAffix _onAffixClicked;
   OnPassive _onPassiveClicked;

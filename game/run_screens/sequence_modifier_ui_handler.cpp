@@ -35,6 +35,7 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displ
   SetShown(cancelButton, _onCancelClicked != nullptr);
   HideError();
   SelectDefaultButton();
+  _strayTaps.Expect();
 }
 
 void SequenceModifierUiHandler::InitializeSequenceModifier(OnSkill onSkillClicked, OnAffix onAffixClicked,
@@ -105,7 +106,9 @@ bool SequenceModifierUiHandler::SlotAlreadyHasSameAffix(const AffixContextPtr& a
 void SequenceModifierUiHandler::OnValidateButtonClicked() {
   if (auto onClicked = _onValidateClicked) onClicked();
 }
+// It lies where the cards had theirs: whoever still taps one of them would lose what he took.
 void SequenceModifierUiHandler::OnCancelButtonClicked() {
+  if (_strayTaps.IsOne()) return;
   if (auto onClicked = _onCancelClicked) onClicked();
 }
 

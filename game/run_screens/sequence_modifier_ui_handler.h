@@ -4,6 +4,7 @@
 
 #include "engine/ui/label.h"
 #include "game/run_screens/sequence_displayer_ui_handler.h"
+#include "game/run_screens/stray_taps.h"
 
 namespace game {
 
@@ -63,6 +64,7 @@ class SequenceModifierUiHandler : public SequenceDisplayerUiHandler {
       _secondAffixTooltipHandler, _passiveTooltipHandler;
   Ref<engine::SceneObject> _topToBottomTooltipArrow, _bottomToTopTooltipArrow;
   Action _onValidateClicked, _onCancelClicked;
+  StrayTaps _strayTaps;
 
   void Compare(const Tooltip& firstPanel, const IDescribableItem* first, const Tooltip& secondPanel,
                const IDescribableItem* second, bool isSwap);

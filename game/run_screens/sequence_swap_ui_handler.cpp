@@ -49,15 +49,20 @@ void SequenceSwapUiHandler::BeginSelection(SequenceSwapType swapType) {
   modifier.LootIcon().Sprite = _hammerItem->Icon();
   UpdateTooltips();
   UpdateValidateButton();
+  modifier.CancelButton().SetControllerInputActive(true);  // nothing is lost yet
   switch (swapType) {
     case SequenceSwapType::SkillSwap:
       modifier.Title().Text = _skillSwapTitle.Text();
-      return modifier.SetOnlySkillsSelectable(true);
+      modifier.SetOnlySkillsSelectable(true);
+      break;
     case SequenceSwapType::AffixSwap:
       modifier.Title().Text = _affixSwapTitle.Text();
-      return modifier.SetOnlyAffixesSelectable(false, true);
+      modifier.SetOnlyAffixesSelectable(false, true);
+      break;
+    default:
+      throw ArgumentOutOfRange("swapType", swapType);
   }
-  throw ArgumentOutOfRange("swapType", swapType);
+  modifier.SelectDefaultButton();
 }
 
 // Taps.
@@ -126,6 +131,7 @@ void SequenceSwapUiHandler::UpdateValidateButton() {
 void SequenceSwapUiHandler::EndSelection() {
   _swapSelectionIsOver = true;
   sequenceModifierUiHandler->ValidateButton().SetUsable(false);
+  sequenceModifierUiHandler->CancelButton().SetControllerInputActive(false);
   Managers::GlobalUi->HideAllTooltips();
 }
 

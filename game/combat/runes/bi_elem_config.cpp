@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
 #include "game/player/player_entity.h"
@@ -17,9 +18,7 @@ using namespace engine;
 REGISTER_TYPE(BiElemConfig);
 REGISTER_TYPE(PlayerBiElemConfigs);
 
-bool BiElemConfig::HasSchool(School school) const {
-  return std::ranges::find(_schools, school) != _schools.end();
-}
+bool BiElemConfig::HasSchool(School school) const { return Contains(_schools, school); }
 
 std::string BiElemConfig::Description() const { return GetDescription(CurrentPlayerFighter()); }
 

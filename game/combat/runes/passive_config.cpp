@@ -7,6 +7,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
@@ -72,7 +73,7 @@ void PlayerPassivesConfig::FindMistakes(const FunctionRef<const std::string&>& t
     for (auto type : {PassiveType::Generic, PassiveType::Special}) {
       const auto& passive = type == PassiveType::Generic ? generic : special;
       if (!passive || passive->School() != school || passive->PassiveType() != type ||
-          std::ranges::find(_passives, passive) == _passives.end())
+          !Contains(_passives, passive))
         tell(fmt::format("school {} needs a passive of type {} that stands in _passives",
                          static_cast<int>(school), static_cast<int>(type)));
     }

@@ -9,6 +9,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/statuses/status_behaviour.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
 #include "game/fighters/feedback/fighter_status_icons_handler.h"
@@ -202,7 +203,7 @@ std::vector<DescriptionToken> StatusCore::DescriptionSubTokens(Ref<FighterEntity
   std::vector<DescriptionToken> tokens;
   // Two statuses that give each other also describe each other: each is described once.
   static std::vector<std::string> underWay;
-  if (std::ranges::find(underWay, _id) != underWay.end()) return tokens;
+  if (Contains(underWay, _id)) return tokens;
   underWay.push_back(_id);
   struct Leave {
     ~Leave() { underWay.pop_back(); }

@@ -6,6 +6,7 @@
 #include "engine/template.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_targets.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/fight/hit_description.h"
 #include "game/fighters/fighter_skills_handler.h"
@@ -25,11 +26,6 @@ REGISTER_TYPE(ApplyOnDeathStatusBehaviour);
 REGISTER_TYPE(ApplyOnProjectileDestroyedStatusBehaviour);
 
 namespace {
-
-template <class Value>
-bool Contains(const std::vector<Value>& list, const Value& value) {
-  return std::ranges::find(list, value) != list.end();
-}
 
 bool HasAnyOf(const std::vector<School>& schools, const std::vector<School>& wanted) {
   return std::ranges::any_of(schools, [&](School school) { return Contains(wanted, school); });

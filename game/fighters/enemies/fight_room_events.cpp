@@ -6,6 +6,7 @@
 #include "game/combat/skills/lite_skill_core.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/hub/cutscenes/cutscene_config.h"
@@ -48,7 +49,7 @@ namespace {
 void CheckFields(const EventAction& action, const FunctionRef<const std::string&>& tell) {
   using enum EventActionType;
   auto check = [&](const char* field, bool isGiven, std::initializer_list<EventActionType> meant) {
-    if (isGiven && std::ranges::find(meant, action.ActionType) == meant.end())
+    if (isGiven && !Contains(meant, action.ActionType))
       tell(fmt::format("{} means nothing to {}", field, NameOf(action.ActionType)));
   };
   check("EnemiesToSummon", !action.EnemiesToSummon.empty(), {SummonEnemies});

@@ -1,10 +1,13 @@
 #include "game/floors/interactables/alchemist_entity.h"
 
+#include <algorithm>
 #include <iterator>
 
 #include "engine/log.h"
 #include "engine/template.h"
+#include "game/combat/runes/affix_core.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/live/game_metrics.h"
@@ -29,10 +32,19 @@ void AlchemistEntity::OnInteractedWith() {
 
   const auto& common = Managers::Run->RunSetup->BlueprintCommonConfig();
   const auto& offer = common.AlchemistConfig();
-  std::vector<RunBonusType> types;
-  if (offer.HasAdditionalAffixSlot()) types.push_back(RunBonusType::AddAffixSlot);
-  if (offer.HasAffixUpgrade()) types.push_back(RunBonusType::UpgradeAffixSlot);
-  if (offer.HasSkillUpgrade()) types.push_back(RunBonusType::UpgradeSkillSlot);
+  const auto& sequence = *CurrentPlayer()->Sequence;
+  bool hasRoom = std::ranges::any_of(sequence.Skills, [](const SkillSlot& skill) {
+    return std::ssize(skill.AffixSlots) < Constants::MAX_AFFIX_SLOTS;
+  });
+  auto canGrow = [](const auto& held) {
+    return std::ranges::any_of(held, [](const auto& item) { return item->ScalingLevel() == 0; });
+  };
+  std::vector<RunBonusType> types;  // she boils but once: nothing that finds no place
+  if (offer.HasAdditionalAffixSlot() && hasRoom) types.push_back(RunBonusType::AddAffixSlot);
+  if (offer.HasAffixUpgrade() && canGrow(sequence.GetEquippedAffixes()))
+    types.push_back(RunBonusType::UpgradeAffixSlot);
+  if (offer.HasSkillUpgrade() && canGrow(sequence.GetEquippedSkills()))
+    types.push_back(RunBonusType::UpgradeSkillSlot);
   Shuffle(types, &DeterministicRandom::Generation);
 
   auto rarity = common.RandomUpgradesConfig().RunBonusRewardsConfig().SlotUpgrades().Rarity();

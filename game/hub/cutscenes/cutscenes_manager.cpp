@@ -71,7 +71,7 @@ Routine CutscenesManager::HandleCutscene(Ref<CutsceneConfig> cutscene,
 Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   auto player = CurrentPlayer();
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(false);
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  Managers::PlayerInputs->StopUiInputs();
   Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
   co_await player->StopPlayerActions();
   player->Fighter()->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "engine/template.h"
+#include "engine/ui/layout_rect.h"
 #include "game/combat/color_themes.h"
 #include "game/combat/rarity.h"
 #include "game/core/constants.h"
@@ -285,6 +286,10 @@ void BlacksmithRecycleUiHandler::OnGearLocked(const InventoryItemGearController&
   RefreshSelection();
 }
 
+void BlacksmithRecycleUiHandler::OnPointerClick(PointerEvent& event) {
+  if (!LayoutRect::Of(_description->Owner())->ContainsOnScreen(event.Position)) ShowDescription(false);
+}
+
 // Rerolling.
 
 void BlacksmithRerollAttributeLineUiHandler::Initialize(const IDescribableGear::Attribute& attribute,
@@ -357,6 +362,8 @@ void BlacksmithRerollAttributesUiHandler::DisplaySelectedGear() {
 }
 
 bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
+  if (_secondTap.IsExpected()) return false;
+  _secondTap.Expect();
   auto before = std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
   _selectedGear->RerollSingleSecondaryAttribute(lineIndex);
   bool hasChanged = before != std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
@@ -365,9 +372,11 @@ bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
 }
 
 void BlacksmithRerollAttributesUiHandler::OnRerollAll() {
-  if (!_selectedGear || !Managers::Progression->Inventory->HasEnoughCurrencies(
-                            _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
+  if (!_selectedGear || _secondTap.IsExpected() ||
+      !Managers::Progression->Inventory->HasEnoughCurrencies(
+          _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
     return;
+  _secondTap.Expect();
   _selectedGear->RerollAllSecondaryAttributes();
   DisplaySelectedGear();
   for (auto& line : _lines)

@@ -5,10 +5,12 @@
 
 #include "engine/assets.h"
 #include "engine/sound/sound.h"
+#include "engine/ui/events.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
+#include "game/ui/controls/second_tap.h"
 
 // What Sorrel does with gear. Each page has a grid of all that the player owns.
 
@@ -71,7 +73,7 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
 };
 
 // What nobody will wear again becomes patches.
-class BlacksmithRecycleUiHandler : public engine::Component {
+class BlacksmithRecycleUiHandler : public engine::Component, public engine::ClickListener {
  public:
   AUTHORED(engine::Component, _gearGrid, _instructions, _description, _selectedGearParent, _selectedGearIcon,
            _count, _reward, _recycleButton)
@@ -81,6 +83,7 @@ class BlacksmithRecycleUiHandler : public engine::Component {
   void OnGearClicked(const GearPtr& gear);
   void OnRecycle();
   void OnGearLocked(const InventoryItemGearController& gear);
+  void OnPointerClick(engine::PointerEvent& event) override;  // beside the description: it goes
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -148,6 +151,7 @@ class BlacksmithRerollAttributesUiHandler : public engine::Component {
 
   std::vector<Ref<BlacksmithRerollAttributeLineUiHandler>> _lines;
   GearPtr _selectedGear;
+  SecondTap _secondTap;  // would change what nobody has read yet
 };
 
 }  // namespace game

@@ -124,6 +124,7 @@ void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) 
     GearSystem().UpgradeGearSlotLevelOnce(gear->Slot(), true);
   _hasLeveledGear = true;
   UpdateItemDescription(gear, true);
+  if (gear->CurrentLevel() >= gear->MaxLevel()) GoOnWithButton("wear");  // the pressed one is gone
   _gearGrid->RefreshDisplayedGear();
   if (Wearer().IsGearEquipped(gear)) DisplayCurrentGear();
 }

@@ -127,7 +127,7 @@ void CharacterTabsMenuUi::OnEnabled() {
 }
 
 void CharacterProgressionUiHandler::OnEnabled() {
-  _openedAt = GameClock.realNow;
+  _secondTap.Expect();  // on the button that led here, which was in the same place
   _displayedCharacter = Guild().CurrentCharacter();
   const auto& config = *_displayedCharacter->Config;
   _splashArt->Sprite = config.SplashArt.Load();
@@ -161,10 +161,8 @@ void CharacterProgressionUiHandler::UpdateUpgradeButton() {
                                                        cost.Resource()->Id(), cost.Cost(), true, false);
 }
 
-// Not by the second tap on the button that led here, which was in the same place.
 void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
-  constexpr double DoubleTap = 0.4;
-  if (GameClock.realNow < _openedAt + DoubleTap) return;
+  if (_secondTap.IsExpected()) return;
   int star = _displayedCharacter->CurrentStarLevel;
   _displayedCharacter->StarUp(Guild().Config->StarUpCosts);
   if (_displayedCharacter->CurrentStarLevel == star) return;

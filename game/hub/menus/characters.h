@@ -8,6 +8,7 @@
 #include "engine/ui/label.h"
 #include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
+#include "game/ui/controls/second_tap.h"
 
 // The guild's characters: who is played, and how good he is.
 
@@ -98,7 +99,7 @@ class CharacterProgressionUiHandler : public engine::Component, public IPopupOff
   std::shared_ptr<CharacterProgressionController> _displayedCharacter;
   std::vector<Ref<StarUiComponent>> _stars;
   std::vector<Ref<CharacterStarUpgradeUi>> _starUpgrades;
-  double _openedAt = 0;
+  SecondTap _secondTap;
   bool _hasStarredUp = false;  // since an offer was last thought of
 };
 

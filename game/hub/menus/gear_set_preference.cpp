@@ -11,6 +11,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
+#include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
 namespace game {
@@ -18,7 +19,7 @@ namespace game {
 using namespace engine;
 
 REGISTER_TYPE(CurrentGearSetPreferenceComponent);
-REGISTER_TYPE(SelectGearSetButton);
+REGISTER_TYPE(SelectGearSetButton, LuiButton);
 REGISTER_TYPE(SelectGearSetPreferencePopup);
 
 namespace {
@@ -35,11 +36,12 @@ void CurrentGearSetPreferenceComponent::OnSelectGearSetPreference() {
       {this, &CurrentGearSetPreferenceComponent::RefreshCurrentSetPreference};
 }
 
-void SelectGearSetButton::Initialize(const Ref<GearSetConfig>& gearSet, OnClicked onClick) {
+void SelectGearSetButton::Initialize(const Ref<GearSetConfig>& gearSet, bool isPreferred, OnClicked onClick) {
   _gearSet = gearSet;
   _onClick = std::move(onClick);
   _setIcon->Sprite = gearSet->GearSetIcon;
   _name->Text = gearSet->GearSetName.Text();
+  Get<LuiButton>().UpdateToggle(isPreferred);
 }
 void SelectGearSetButton::OnClick() {
   if (auto onClick = _onClick) onClick(_gearSet);
@@ -52,8 +54,11 @@ void SelectGearSetPreferencePopup::OnCreated() {
                 [](const auto& set) { return set->MergeType != GearSetConfig::GearSetMergeType::SameSet; });
   auto buttons = UiUtils::EnsureChildrenElementsAmount<SelectGearSetButton>(
       *_gearSetsParent, _gearSetButtonPrefabReference, static_cast<int>(offered.size()));
+  const auto& preferred = Gear().PreferredGearSet;
   for (size_t i = 0; i < buttons.size(); ++i)
-    buttons[i]->Initialize(offered[i], [this](const Ref<GearSetConfig>& set) { OnSelectSetPreference(set); });
+    buttons[i]->Initialize(offered[i], offered[i] == preferred,
+                           [this](const Ref<GearSetConfig>& set) { OnSelectSetPreference(set); });
+  _noPreferenceButton->UpdateToggle(!preferred);
   _explanationText->Text = DescriptionUtils::InsertTokens(
       _explanationTextLocale.Text(),
       {SimpleDescriptionToken("preferredSetPercentChances",

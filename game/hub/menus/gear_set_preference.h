@@ -13,6 +13,7 @@
 namespace game {
 
 class GearSetConfig;
+class LuiButton;
 
 class CurrentGearSetPreferenceComponent : public engine::Component {
  public:
@@ -35,7 +36,7 @@ class SelectGearSetButton : public engine::Component {
   OPERATIONS(engine::Component, OnClick)
   using OnClicked = std::function<void(const Ref<GearSetConfig>&)>;
 
-  void Initialize(const Ref<GearSetConfig>& gearSet, OnClicked onClick);
+  void Initialize(const Ref<GearSetConfig>& gearSet, bool isPreferred, OnClicked onClick);
   void OnClick();
 
  private:
@@ -48,7 +49,7 @@ class SelectGearSetButton : public engine::Component {
 class SelectGearSetPreferencePopup : public engine::Component {
  public:
   AUTHORED(engine::Component, _gearSetsParent, _explanationText, _explanationTextLocale,
-           _gearSetButtonPrefabReference)
+           _gearSetButtonPrefabReference, _noPreferenceButton)
   OPERATIONS(engine::Component, OnRemoveCurrentPreference)
 
   void OnSelectSetPreference(const Ref<GearSetConfig>& gearSet);  // none: no preference
@@ -60,6 +61,7 @@ class SelectGearSetPreferencePopup : public engine::Component {
   Ref<engine::Label> _explanationText;
   engine::LocalizedText _explanationTextLocale;
   engine::AssetRef<engine::SceneObject> _gearSetButtonPrefabReference;
+  Ref<LuiButton> _noPreferenceButton;
 };
 
 }  // namespace game

@@ -119,6 +119,11 @@ void InventoryBasicItemsTabUiHandler::OnItemAmountUpdated(const IInventoryItemCo
   }
 }
 
+void InventoryBasicItemsTabUiHandler::DevCheatGetItems() {
+  for (const auto& config : Managers::DataTables->InventoryItems->Data())
+    if (config && config->Category() == _category) _inventory->UpdateItemAmount(config->Id(), 1, false);
+}
+
 // Bundles.
 
 namespace {
@@ -202,6 +207,10 @@ void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
     Managers::Progression->Gear->OpenCapsulesWithAds(capsule, 1, false);
     if (slot) slot->EndOpening();
   });
+}
+
+void InventoryCapsuleSlotUiHandler::DevCheatOpenCapsules() {
+  for (int i = 0; i < 10; ++i) Managers::Progression->Gear->GetGearFromCapsule(_capsule);
 }
 
 void RatesForCapsuleUiHandler::OnStarted() {

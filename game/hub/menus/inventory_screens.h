@@ -54,6 +54,9 @@ class AInventoryItemsTabUiHandler : public engine::Component {
 class InventoryBasicItemsTabUiHandler : public AInventoryItemsTabUiHandler {
  public:
   AUTHORED(AInventoryItemsTabUiHandler, _category)
+  OPERATIONS(AInventoryItemsTabUiHandler, DevCheatGetItems)
+
+  void DevCheatGetItems();  // one of each kind
 
   void OnCreated() override;
   void OnDestroyed() override;
@@ -70,13 +73,15 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _capsule, _name, _icon, _openWithAd, _openOne, _openMultiple,
            _openOneNotification, _openMultipleNotification)
-  OPERATIONS(engine::Component, OnOpenCapsuleWithAd, OnOpenOneCapsule, OnOpenMultipleCapsules)
+  OPERATIONS(engine::Component, OnOpenCapsuleWithAd, OnOpenOneCapsule, OnOpenMultipleCapsules,
+             DevCheatOpenCapsules)
 
   const Ref<GearCapsuleConfig>& Capsule() const { return _capsule; }
   void InitializeButtons();
   void OnOpenCapsuleWithAd();
   void OnOpenOneCapsule();
   void OnOpenMultipleCapsules();
+  void DevCheatOpenCapsules();  // ten for nothing
   engine::SafeAction<> OnCapsulesOpened;
 
   void OnEnabled() override;

@@ -200,6 +200,8 @@ void LoadoutsUiHandler::OnEquipCurrentLoadout() {
   if (Model().EquipLoadout(_selectedLoadout->Id, Wearer())) InitializeSelectedLoadoutItems();
 }
 void LoadoutsUiHandler::OnDeleteCurrentLoadout() {
+  if (_secondTap.IsExpected()) return;
+  _secondTap.Expect();  // by then another one is chosen
   Model().DeleteLoadout(_selectedLoadout->Id);
   Initialize();
   SelectDefaultLoadout();

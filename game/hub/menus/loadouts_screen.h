@@ -8,6 +8,7 @@
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/loadouts_controller.h"
+#include "game/ui/controls/second_tap.h"
 
 namespace game {
 
@@ -93,6 +94,7 @@ class LoadoutsUiHandler : public engine::Component {
 
   std::vector<Ref<LoadoutSelectorUiHandler>> _rows;
   LoadoutPtr _selectedLoadout;
+  SecondTap _secondTap;
 
   void InitializeSelectedLoadoutItems();
 };

@@ -12,6 +12,7 @@
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/items/describable_item_icon.h"
@@ -154,6 +155,7 @@ void BattlePetsUiHandler::OnPetInGridClicked(BattlePetController& pet) {
   _currentlySelectedPet = &pet;
   _currentlySelectedPetSlot = nullptr;
   DisplayCurrentlySelectedPet(false);
+  GoOnWithButton("wear");
 }
 
 void BattlePetsUiHandler::OnEquippedPetSlotClicked(BattlePetSlotController& slot) {
@@ -165,6 +167,7 @@ void BattlePetsUiHandler::OnEquippedPetSlotClicked(BattlePetSlotController& slot
     _currentlySelectedPet = nullptr;
     _currentlySelectedPetSlot = &slot;
     DisplayCurrentlySelectedPet(false);
+    GoOnWithButton("wear");
   }
 }
 

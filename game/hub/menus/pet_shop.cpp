@@ -44,6 +44,7 @@ void PetShopUiHandler::OnEnabled() {
   }
   _weeklyShopTab->InitializeItemsToDisplay(weekly);
   _neutralShardsShopTab->InitializeItemsToDisplay(forCrumbs);
+  SetShown(_nobodyIsHungry, hungry.empty());
   SetShown(_convertShardSurplusButton, !Pets().GetPetsWithShardSurplus().empty());
 }
 

@@ -20,7 +20,7 @@ class LuiButton;
 class PetShopUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _weeklyShopTab, _neutralShardsShopTab, _convertShardSurplusButton,
-           _conversionConfirmationPopup)
+           _conversionConfirmationPopup, _nobodyIsHungry)
   OPERATIONS(engine::Component, OnConvertShardSurplus)
   void OnConvertShardSurplus();
   void OnEnabled() override;
@@ -29,6 +29,7 @@ class PetShopUiHandler : public engine::Component {
   Ref<CashShopBasicTabUiHandler> _weeklyShopTab, _neutralShardsShopTab;
   Ref<LuiButton> _convertShardSurplusButton;
   engine::AssetRef<engine::SceneObject> _conversionConfirmationPopup;
+  Ref<engine::SceneObject> _nobodyIsHungry;
 };
 
 // What goes, and what it becomes.

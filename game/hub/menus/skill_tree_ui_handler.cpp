@@ -183,9 +183,11 @@ void SkillTreeUiHandler::HideDescription() {
 }
 
 void SkillTreeUiHandler::OnUpgradePurchaseButtonClicked() {
+  if (_secondTap.IsExpected()) return;
   if (!_upgrade || !_upgradeUi || Stairs().GetUpgradeState(*_upgrade) != State::Purchasable) return;
   auto bought = _upgradeUi;
   Stairs().PurchaseUpgrade(*_upgrade);
+  _secondTap.Expect();  // by then another one is for sale
   Initialize();
   InitializeDescription();
   if (Managers::Fx)

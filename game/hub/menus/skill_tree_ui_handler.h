@@ -9,6 +9,7 @@
 #include "engine/ui/scroll_view.h"
 #include "game/core/engine_types.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
+#include "game/ui/controls/second_tap.h"
 
 // The Stairs, flight by flight.
 
@@ -109,6 +110,7 @@ class SkillTreeUiHandler : public engine::Component {
   const SkillTreeProgressionUpgrade* _upgrade = nullptr;
   Ref<SkillTreeUpgradeUiHandler> _upgradeUi;
   engine::RoutineHandle _scrollToCurrentProgression;
+  SecondTap _secondTap;
 
   Place TryGetLastPurchasedUpgrade() const;
   int GetFirstLockedTierStartStepIndex() const;  // -1: all flights are open

@@ -20,6 +20,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
 #include "game/ui/controls/held_steps.h"
+#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/lui_centering_scroll_view.h"
@@ -154,6 +155,7 @@ RunComponentsConfig FractureMenuUiHandler::SelectedRun() const {
 }
 
 void FractureMenuUiHandler::OnStartButtonClicked() {
+  if (IsViewStillComing(Owner())) return;
   if (!CanStartSelectedLevel() || std::exchange(_isStarting, true)) return;
   _steps->Stop();
   CoroutineUtils::Instance()->StartRoutine(StartSoon(Ref(this), &FractureMenuUiHandler::StartRun));

@@ -24,6 +24,7 @@
 #include "game/run/run_manager.h"
 #include "game/run_screens/run_modifier_list_ui_handler.h"
 #include "game/ui/controls/held_steps.h"
+#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_button.h"
@@ -290,6 +291,7 @@ void StoryMenuUiHandler::RefreshMissionUi() {
 // The run.
 
 void StoryMenuUiHandler::OnStartButtonClicked() {
+  if (IsViewStillComing(Owner())) return;
   _steps->Stop();
   CoroutineUtils::Instance()->StartRoutine(StartSoon(Ref(this), &StoryMenuUiHandler::StartRun));
 }

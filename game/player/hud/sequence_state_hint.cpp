@@ -19,7 +19,10 @@ void SequenceStateHintSkillSlot::SetCurrentSkillActive(SkillSlotState state) {
   _currentSlotGraphic->SetActive(state == SkillSlotState::CurrentlyUsingSkill);
   _inactiveSlotGraphic->SetActive(state == SkillSlotState::InactiveSkill);
 }
-void SequenceStateHintSkillSlot::UpdateSkillIcon(const Ref<Sprite>& icon) { _skillIcon->Sprite = icon; }
+void SequenceStateHintSkillSlot::UpdateSkillIcon(const Ref<Sprite>& icon) {
+  _skillIcon->Sprite = icon;
+  UiUtils::SetShown(_skillIcon, static_cast<bool>(icon));
+}
 
 void SequenceStateHintUiHandler::OnStarted() {
   auto& player = *CurrentPlayer();

@@ -1,5 +1,6 @@
 #include "game/run/upgrades/run_bonus_category.h"
 
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/fighters/attribute_type.h"
 #include "game/player/player_entity.h"
@@ -27,7 +28,7 @@ const PlayerEntity& Player() { return *Managers::Player->Player(); }
 
 template <class Amounts>
 bool HasAmountFor(const std::vector<Amounts>& amounts, RarityBaseEnum rarity) {
-  return std::ranges::find(amounts, rarity, &Amounts::_rarity) != amounts.end();
+  return Contains(amounts, rarity, &Amounts::_rarity);
 }
 
 template <class Bonus>

@@ -32,10 +32,6 @@ const PlayerSequenceHandler& Sequence() { return *Managers::Player->Player()->Se
 Affixes AvailableAffixes() { return Managers::Progression->AffixesProgression->GetCurrentAvailableAffixes(); }
 Schools AvailableSchools() { return Managers::Progression->SchoolsConfig()->AvailableSchools(); }
 
-template <class Element>
-bool Contains(const std::vector<Element>& list, const Element& element) {
-  return std::ranges::find(list, element) != list.end();
-}
 void AddOnce(Schools& schools, School school) {
   if (!Contains(schools, school)) schools.push_back(school);
 }

@@ -7,6 +7,7 @@ namespace game {
 
 void ActionHint::Update(const std::string& currentControlScheme) const {
   if (HintParent) HintParent->SetActive(Action && currentControlScheme == engine::control_scheme::Gamepad);
+  if (KeyHint) KeyHint->SetActive(Action && currentControlScheme == engine::control_scheme::KeyboardAndMouse);
   if (Hint && Action) Hint->Sprite = Managers::PlayerInputs->GetGlyphForAction(Action);
 }
 

@@ -131,6 +131,12 @@ void LuiViewsController::CloseAllViews() {
   ShowTopViews();
 }
 
+void LuiViewsController::ClosePauses() {
+  while (!_viewsStack.empty() && CurrentView().PausesTime() && CurrentView().CanBeClosedWithBackButton() &&
+         !HasOnlyDefaultView())
+    CloseCurrentViews(1);
+}
+
 void LuiViewsController::ForgetView(const LuiView& view) {
   bool wasOpen =
       std::erase_if(_viewsStack, [&](auto& displayed) { return displayed.View.Get() == &view; }) > 0;

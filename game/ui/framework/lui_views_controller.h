@@ -27,6 +27,7 @@ class LuiViewsController : public engine::Component {
   void ShowView(LuiViewType viewType, Action onViewClosed = {});
   void CloseCurrentViews(int amount);
   void CloseAllViews();
+  void ClosePauses();  // menus that stop time, and that the player could leave
 
   LuiView& GetView(LuiViewType viewType) const;  // an error when there is none
   LuiView* TryGetView(LuiViewType viewType) const;

@@ -66,6 +66,7 @@ void CurrenciesUiHandler::OnEnabled() { Rebuild(); }
 // Each run has an inventory of its own.
 void CurrenciesUiHandler::OnUpdate() {
   if (_inventory.Get() != CurrentInventory()) Rebuild();
+  if (_frame) _frame->SetEnabled(!_displayers.empty());
 }
 
 void CurrenciesUiHandler::Rebuild() {

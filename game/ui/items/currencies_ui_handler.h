@@ -44,7 +44,7 @@ class CurrenciesUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _currenciesToTrackType, _currenciesToDisplay, _refillableCurrenciesToDisplay,
            _currenciesToDisplayIfObtained, _showCurrentlyEquippedClassCurrency, _currenciesListParent,
-           _currencyDisplayerPrefab)
+           _currencyDisplayerPrefab, _frame)
 
   void OnEnabled() override;
   void OnUpdate() override;
@@ -59,6 +59,7 @@ class CurrenciesUiHandler : public engine::Component {
   bool _showCurrentlyEquippedClassCurrency = false;  // what stars of characters cost
   Ref<engine::SceneObject> _currenciesListParent;
   engine::AssetRef<engine::SceneObject> _currencyDisplayerPrefab;
+  Ref<engine::Image> _frame;  // around all of them; may be missing
 
   Ref<InventoryController> _inventory;
   engine::OrderedMap<std::string, Ref<CurrencyDisplayerUiHandler>> _displayers;  // by the id of the currency

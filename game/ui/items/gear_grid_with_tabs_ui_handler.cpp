@@ -167,7 +167,11 @@ void GearGridWithTabsUiHandler::UpdateEquippedGears() {
   _equippedGears = Managers::Progression->Gear->GetEquippedGear(_showOnlyEquippedClassItems);
 }
 
-void GearGridWithTabsUiHandler::SelectFirstElement() { ItemTiles::SelectFirst(*_loopScrollRect); }
+void GearGridWithTabsUiHandler::SelectFirstElement() {
+  if (!_gearToDisplay.empty()) return ItemTiles::SelectFirst(*_loopScrollRect);
+  for (auto& tab : _slotTabButtons)
+    if (tab->GearSlot() == _currentlySelectedSlot) tab->Get<Selectable>().Select();
+}
 
 void GearGridWithTabsUiHandler::SelectGear(const GearPtr& gear) {
   auto place = std::ranges::find(_gearToDisplay, gear);

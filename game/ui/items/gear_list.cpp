@@ -8,6 +8,7 @@
 
 #include "engine/errors.h"
 #include "game/combat/rarity.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/gear_system_controller.h"
@@ -26,10 +27,6 @@ int32_t HashOf(std::string_view text) {
   return static_cast<int32_t>(hash);
 }
 
-bool IsAmong(const std::vector<std::string>& ids, const std::string& id) {
-  return std::ranges::find(ids, id) != ids.end();
-}
-
 // Asked once for each piece, so it has to be quick.
 class GearGroup {
  public:
@@ -46,8 +43,7 @@ class GearGroup {
 };
 
 bool CanBeWorn(const InventoryItemGearController& gear) {
-  const auto& slots = Managers::Progression->Guild->CurrentCharacter()->Config->AvailableGearSlots;
-  return std::ranges::find(slots, gear.Slot()) != slots.end();
+  return Contains(Managers::Progression->Guild->CurrentCharacter()->Config->AvailableGearSlots, gear.Slot());
 }
 
 using Condition = std::function<bool(const InventoryItemGearController&)>;
@@ -66,13 +62,13 @@ Condition ConditionOf(const GearFilter& filter) {
     case GearFilterCriteria::CanBeEquippedByCurrentCharacter:
       return CanBeWorn;
     case GearFilterCriteria::SpecificGear:
-      return [&ids](auto& gear) { return IsAmong(ids, gear.InstanceId); };
+      return [&ids](auto& gear) { return Contains(ids, gear.InstanceId); };
     case GearFilterCriteria::Rarity:
-      return [&ids](auto& gear) { return IsAmong(ids, gear.GearRarity()->Id()); };
+      return [&ids](auto& gear) { return Contains(ids, gear.GearRarity()->Id()); };
     case GearFilterCriteria::Slot:
-      return [&ids](auto& gear) { return IsAmong(ids, gear.Slot()->Id()); };
+      return [&ids](auto& gear) { return Contains(ids, gear.Slot()->Id()); };
     case GearFilterCriteria::Set:
-      return [&ids](auto& gear) { return IsAmong(ids, SetIdOf(gear)); };
+      return [&ids](auto& gear) { return Contains(ids, SetIdOf(gear)); };
     case GearFilterCriteria::CanBeFodder: {
       const auto* main = ids.empty() ? nullptr : Managers::Progression->Gear->Gears.Find(ids.front());
       if (!main) throw ArgumentInvalid("gear that is merged has to be owned");
@@ -87,7 +83,7 @@ Condition ConditionOf(const GearFilter& filter) {
 std::function<int32_t(const InventoryItemGearController&)> KeyOf(const GearSortingPriority& priority) {
   switch (priority.Criteria) {
     case GearSortingCriteria::SpecificGear:
-      return [&ids = priority.CriteriaIds](auto& gear) { return IsAmong(ids, gear.InstanceId); };
+      return [&ids = priority.CriteriaIds](auto& gear) { return Contains(ids, gear.InstanceId); };
     case GearSortingCriteria::IsEquippedByCurrentCharacter:
       return WornBy(true);
     case GearSortingCriteria::IsEquippedByAnyCharacter:

@@ -7,6 +7,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/template.h"
+#include "engine/ui/scroll_view.h"
 #include "game/combat/color_themes.h"
 #include "game/combat/rarity.h"
 #include "game/combat/statuses/status_core.h"
@@ -70,6 +71,8 @@ void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribab
   _icon->Sprite = item->Icon();
   _background->Sprite = Rarity::GetFromBaseEnumValue(rarity).Banner();
   if (_titleBackground) _titleBackground->Sprite = Rarity::GetFromBaseEnumValue(rarity).TitleBanner();
+  if (auto* scroll = Owner().FindInParents<ScrollView>(); scroll && _name->Text != item->Name())
+    scroll->SetVerticalPosition(1);  // what is new is read from its beginning
   _name->Text = item->Name();
   if (_basicDescription) _basicDescription->Text = item->Description();
   if (!_rarity || rarity == RarityBaseEnum::None) return;

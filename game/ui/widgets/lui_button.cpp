@@ -14,6 +14,8 @@
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/controls/focus.h"
+#include "game/ui/framework/double_tap.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_resource_cost_displayer.h"
@@ -38,6 +40,10 @@ InventoryController* Inventory() {
 bool HasAdRemoval() {
   return Managers::Progression && Managers::Progression->GlobalUpgrades &&
          Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
+}
+bool HasPrice(InitializationType type) {
+  return type == InitializationType::WithCurrency || type == InitializationType::WithAd ||
+         type == InitializationType::WithCashShopItem;
 }
 bool CanGetAd() { return Managers::Ads && Managers::Ads->CanGetAd(); }
 }  // namespace
@@ -235,6 +241,7 @@ void LuiButton::Fire(const Calls& authored, SafeAction<>& listeners) {
 void LuiButton::OnClickBehaviour() {
   if (GameClock.realNow - _lastButtonClickTime < Debounce) return;
   _lastButtonClickTime = GameClock.realNow;
+  if (HasPrice(_initializationType) && IsViewStillComing(Owner())) return;
   if (IsToggleable) {
     UpdateToggle(true);
     if (_buttonsGroup) _buttonsGroup->OnButtonSelected(*this);
@@ -349,9 +356,8 @@ void LuiButton::UpdateControlScheme(const std::string& currentControlScheme) {
 }
 
 void LuiButton::OnSelect() {
-  if (!PlayerInputsManager::IsUsingGamepad()) return;
-  SetShown(_selectionGraphics, true);
-  if (TriggerClickCallbackOnSelect && _buttonMode == ButtonMode::Click) OnClickBehaviour();
+  SetShown(_selectionGraphics, PlayerInputsManager::IsUsingGamepad());
+  if (TriggerClickCallbackOnSelect && ShowsFocus() && _buttonMode == ButtonMode::Click) OnClickBehaviour();
 }
 void LuiButton::OnDeselect() { SetShown(_selectionGraphics, false); }
 

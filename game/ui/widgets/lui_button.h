@@ -52,7 +52,7 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
 
   // Behind what content has it do.
   engine::SafeAction<> OnClick, OnHoldLongPress, OnReleaseLongPress, OnRelease;
-  bool TriggerClickCallbackOnSelect = false;  // on a gamepad, moving there is enough
+  bool TriggerClickCallbackOnSelect = false;  // with keys and gamepads, moving there is enough
   bool IsToggleable = false;                  // a click toggles it on
 
   engine::Button* Button() const { return Find<engine::Button>(); }  // null when it has none

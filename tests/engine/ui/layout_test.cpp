@@ -62,6 +62,19 @@ TEST_F(UiTest, StaysWhereItsObjectIsPut) {
   EXPECT_EQ(PixelsOf(copy), PixelsOf(box));
 }
 
+TEST_F(UiTest, CopiesWhatIsStretchedWithEverythingInItsPlace) {
+  auto& column = Show(R"({"components": [
+      {"type": "LayoutRect", "Size": [600, 400]}, {"type": "ColumnLayout", "Stretches": true}],
+    "children": [{"name": "row", "components": [{"type": "LayoutRect", "Size": [0, 100]}], "children": [
+      {"name": "mark", "components": [
+        {"type": "LayoutRect", "Anchor": "Right", "Position": [-20, 0], "Size": [50, 50]}]}]}]})");
+  auto& original = *column.ChildAt("row");
+  auto& copy = Instantiate(original, &column);
+  Frame();
+  EXPECT_EQ(UnitsOf(*copy.ChildAt("mark")), UnitsOf(*original.ChildAt("mark")));
+  EXPECT_EQ(UnitsOf(copy).min, UnitsOf(original).min - Vec2(0, 100));
+}
+
 TEST_F(UiTest, GivesRowsAndColumnsTheirRoom) {
   auto& row = Show(R"({"components": [
       {"type": "LayoutRect", "Size": [600, 100]},

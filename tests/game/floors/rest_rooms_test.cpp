@@ -50,6 +50,7 @@ TEST_F(RestRoomsTest, NibSellsForWhatItCostsAndNoMore) {
   Run(2);
   ASSERT_EQ(CurrentPlayer()->CurrentRunBonuses.size(), 1u);
   EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses[0], ware.Item);
+  EXPECT_FALSE(stands[2]->Owner().ChildAt("ware/price")->IsActive()) << "of an empty table";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
@@ -131,12 +132,17 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
   Run(2);
   EXPECT_FALSE(kettle.IsUsed) << "a look costs nothing";
   EXPECT_EQ(Screen(), "LootChoices");
+  EXPECT_FALSE(Ui().ButtonOf("LootChoice_2")) << "no rune could grow";
 
   Tap(Ui().ButtonOf("LootChoice_0")->Owner());
-  Run(2);
+  for (int haste = 0; haste < 20; ++haste) {
+    Run(0.1);
+    CurrentPlayer()->UseInteract();
+  }
   EXPECT_EQ(Screen(), "SequenceModifier");
   Tap("cancel");  // it finds no place
   Run(1);
+  EXPECT_EQ(Screen(), "Hud") << "who is in haste gets no second choice";
   EXPECT_TRUE(kettle.IsUsed);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }

@@ -2,6 +2,7 @@
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/hub/menus/gear_set_preference.h"
 #include "game/hub/menus/loadouts_screen.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
@@ -34,6 +35,14 @@ class GearMenusTest : public KitchenTest {
     Tap(tab);
     Run(0.2);
     return *Ui().GetSceneView(view).Owner().ChildAt("body/pages/" + tab);
+  }
+  void OpenCharacter(const std::string& tab) {
+    Ui().ShowSceneView(LuiViewType::Classes);
+    Run(0.6);
+    Tap("select");
+    Run(0.6);
+    Tap(tab);
+    Run(0.2);
   }
   static std::string Order(const SceneObject& page) {
     std::string order;
@@ -98,6 +107,10 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   auto& page = Open(LuiViewType::Blacksmith, "recycle");
   EXPECT_EQ(Order(page), "MasterBoots MasterHat MasterCoat");  // worn, then locked pieces come last
   for (auto& gear : {worn, plain, kept}) TapGear(page, gear);
+  auto& description = *page.ChildAt("panel/about/view/item");
+  EXPECT_TRUE(description.IsActive());
+  Tap(*page.ChildAt("grid/list"));  // between the pieces
+  EXPECT_FALSE(description.IsActive());
   TapButton("recycle");
   EXPECT_EQ(Selected(), "okay");  // of the popup that counts the patches
   EXPECT_EQ(Order(page), "MasterCoat");
@@ -106,15 +119,26 @@ TEST_F(GearMenusTest, WhatIsRecycledIsTakenOffAndPaysPatches) {
   EXPECT_FALSE(IsUsable("recycle"));
 }
 
+TEST_F(GearMenusTest, ADoubleTapAltersOnce) {
+  Give("BeatChapter2", 1);  // before that nothing is altered
+  Give("Patches", 1000);
+  auto hat = Loot("Legendary", "MasterHat");
+  auto& page = Open(LuiViewType::Blacksmith, "reroll");
+  Ui().CloseAllPopups();  // the shop has something new after that chapter
+  Run(0.7);
+  TapGear(page, hat);
+  int price = hat->GearRarity()->RerollSingleSecondaryAttributeCost.front().Cost();
+  for (double pause : {0.2, 0.5, 0.5}) {
+    Tap(*page.ChildAt("panel/piece/lines/1/reroll"));
+    Run(pause);
+  }
+  EXPECT_EQ(Owned("Patches"), 1000 - 2 * price);
+}
+
 TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   for (const char* model : {"MasterBoots", "MasterCoat", "MasterHat"}) Loot("Common", model);
   auto lantern = Loot("Common", "MasterLantern");
-  Ui().ShowSceneView(LuiViewType::Classes);
-  Run(0.6);
-  Tap("select");
-  Run(0.6);
-  Tap("gear");
-  Run(0.2);
+  OpenCharacter("gear");
   const auto& shown = View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->GearToDisplay();
   auto cellOf = [&](const GearPtr& gear) {
     auto place = std::ranges::find(shown, gear) - shown.begin();
@@ -129,17 +153,36 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   EXPECT_TRUE(Wearer().IsGearEquipped(lantern));
   EXPECT_NE(cellOf(lantern), before) << "what is worn comes first";
   EXPECT_TRUE(cellOf(lantern)->IsSelected());
+
+  for (const auto& item : {Gear().Config->GearLevelUpCostConfig->CommonLevelUpResource,
+                           lantern->Slot()->SpecificLevelUpResource})
+    Give(item->Id(), 99999);
+  View(LuiViewType::Classes).ChildAt("details/safe/pages/gear/panel/figure/worn/5")->Find<Button>()->Select();
+  Press(Control::Named("Keyboard/Return"));
+  Ui().ButtonOf("levelUpMax")->Button()->Select();
+  Press(Control::Named("Keyboard/Return"));
+  EXPECT_EQ(lantern->CurrentLevel(), lantern->MaxLevel());
+  EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
+}
+
+TEST_F(GearMenusTest, WhatSomebodyElseWearsIsNotMarkedAsWorn) {
+  auto hat = Loot("Common", "MasterHat");
+  Wearer().EquipGear(hat, false);
+  Give("HasOtto", 1);
+  Progression().Guild->EquipCharacter(*Progression().Guild->Characters.Find("CharacterBrannic"), false);
+  OpenCharacter("gear");
+  const auto& cell = Ui().ButtonOf("GearGridIndex0")->Owner();
+  EXPECT_FALSE(cell.ChildAt("worn")->IsActive());
+  Wearer().EquipGear(hat, false);
+  View(LuiViewType::Classes).FindInChildren<GearGridWithTabsUiHandler>()->RefreshGrid(false, false);
+  Run(0.1);
+  EXPECT_TRUE(cell.ChildAt("worn")->IsActive());
 }
 
 TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   auto hat = Loot("Common", "MasterHat"), other = Loot("Common", "ConjurerHat");
   Wearer().EquipGear(hat, false);
-  Ui().ShowSceneView(LuiViewType::Classes);
-  Run(0.6);
-  Tap("select");
-  Run(0.6);
-  Tap("loadouts");
-  Run(0.2);
+  OpenCharacter("loadouts");
   auto& page = *Ui().GetSceneView(LuiViewType::Classes).Owner().ChildAt("details/safe/pages/loadouts");
   auto& outfits = *Progression().Loadouts;
   TapButton("newLoadout");
@@ -166,7 +209,10 @@ TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   EXPECT_EQ(outfits.Loadouts()[0]->Name, std::string(32, 'x'));
   row->OnMoveDown();
   EXPECT_EQ(outfits.Loadouts()[1]->Name, std::string(32, 'x'));
-  for (int i = 0; i < 3; ++i) TapButton("forgetLoadout");
+  TapButton("newLoadout");
+  for (int tap = 0; tap < 2; ++tap) TapButton("forgetLoadout", 0.15);
+  EXPECT_EQ(outfits.Loadouts().size(), 2u) << "the second of two taps isn't meant for the next one";
+  for (int i = 0; i < 2; ++i) TapButton("forgetLoadout", 0.5);
   EXPECT_EQ(outfits.Loadouts().size(), 1u);
 }
 
@@ -186,12 +232,37 @@ TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
   }
 }
 
+TEST_F(GearMenusTest, SorrelRemembersWhichSetIsWanted) {
+  Open(LuiViewType::Inventory, "bundles");
+  auto offered = [&] {
+    TapButton("gearSet", 0.6);
+    std::string sets;
+    for (auto* set : Ui().CurrentDisplayedScreen().Screen->ScreenObject().FindAll<SelectGearSetButton>())
+      sets += set->Owner().ChildAt("name")->Find<Label>()->Text +
+              (set->Owner().ChildAt("chosen")->IsActive() ? " (wanted), " : ", ");
+    return sets;
+  };
+  EXPECT_EQ(offered(), "Converger's set, Conjurer's set, ");  // what is merged at random isn't among them
+  Tap("GearSetButton");
+  Run(0.6);
+  ASSERT_TRUE(Gear().PreferredGearSet);
+  EXPECT_EQ(offered(), Gear().PreferredGearSet->Id() == "Conjurer"
+                           ? "Converger's set, Conjurer's set (wanted), "
+                           : "Converger's set (wanted), Conjurer's set, ");
+  Tap("none");
+  Run(0.6);
+  EXPECT_FALSE(Gear().PreferredGearSet);
+}
+
 TEST_F(GearMenusTest, TheLastOfAThingLeavesItsPage) {
   Inventory().SetItemAmount("Cloth", 3, false);
   Inventory().SetItemAmount("Spoons", 1, false);
   auto& page = Open(LuiViewType::Inventory, "materials");
   auto described = [&] { return page.ChildAt("panel/about/view/item/head/texts/name")->Find<Label>()->Text; };
   EXPECT_EQ(described(), Assets::Current().Load<InventoryItemResourceConfig>("SpoonsItem")->Name());
+  Press(Control::Named("Keyboard/Right"));
+  EXPECT_EQ(described(), "Cloth");
+  Press(Control::Named("Keyboard/Left"));
   Inventory().UpdateItemAmount("Spoons", -1, false);
   EXPECT_EQ(described(), "Cloth");
   Inventory().UpdateItemAmount("Cloth", -3, false);

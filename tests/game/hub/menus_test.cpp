@@ -68,7 +68,8 @@ TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
   auto& stairs = *Progression().SkillTreeProgression;
   auto& bubble = *View(LuiViewType::SkillTree).ChildAt("body/view/flights/bubble");
   ASSERT_TRUE(bubble.IsActive());
-  Open("buy");
+  Open("buy", 0.15);
+  Open("buy");  // the second tap of two
   EXPECT_EQ(stairs.PurchasedUpgrades, std::vector<std::string>{"StairsHealth1"});
   Open("buy");
   EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "the next one was chosen already";
@@ -140,6 +141,26 @@ TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   Open("select", 0.1);
   Open("upgrade");  // where the button was that led here
   EXPECT_EQ(Owned("Spoons"), 5) << "a second tap buys nothing";
+}
+
+// The signs of the shoulder buttons make a row of tabs longer.
+TEST_F(HubMenusTest, TabsFitBesideTheSignsOfAGamepad) {
+  PlugGamepad();
+  Press(GamepadControl::DpadUp);
+  for (auto view : {LuiViewType::CashShop, LuiViewType::Pets, LuiViewType::MissionsBoard, LuiViewType::Inventory,
+                    LuiViewType::Blacksmith, LuiViewType::Handbook, LuiViewType::StartRunBiWeeklyEventMode}) {
+    SCOPED_TRACE(NameOf(view));
+    Ui().ShowSceneView(view);
+    Run(0.5);
+    auto edges = [](const SceneObject& object) {
+      auto& rect = *LayoutRect::Of(object);
+      return std::pair(rect.ToScreen(rect.Area().min).x, rect.ToScreen(rect.Area().max).x);
+    };
+    auto& tabs = *View(view).ChildAt("body/tabs");
+    ASSERT_TRUE(tabs.ChildAt("previous")->IsActive());
+    EXPECT_GE(edges(*tabs.ChildAt("previous")).first, edges(View(view)).first);
+    EXPECT_LE(edges(*tabs.ChildAt("next")).second, edges(View(view)).second);
+  }
 }
 
 TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {

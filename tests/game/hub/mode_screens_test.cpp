@@ -2,6 +2,7 @@
 // expedition.
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/cash_shop_packs_tab.h"
 #include "game/floors/interactables/sequence_alteration_effects.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
 #include "game/live/bi_weekly_events_controller.h"
@@ -12,6 +13,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/save/full_save.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -120,6 +122,22 @@ TEST_F(ModeScreensTest, WhoHasNoTicketForAnExpeditionIsAskedFirst) {
   EXPECT_EQ(answer("no"), "");
   EXPECT_EQ(answer("yes"), "SpringClean");
   EXPECT_EQ(Managers::Run->RunSetup->ProgressionLoots->Id(), "FreeExpedition");
+}
+
+TEST_F(ModeScreensTest, PacksComeIntoSightWithTheFocus) {
+  PlugGamepad();
+  auto& page = Open(LuiViewType::StartRunBiWeeklyEventMode, "body/pages/packs");
+  Tap("buttons/packs");
+  Run(0.3);
+  auto& last = *page.FindAll<PackUiHandler>().back()->Owner().ChildAt("buy");
+  float edge = MiddleOf(page).x * 2;
+  EXPECT_GT(MiddleOf(last).x, edge);
+  for (int i = 0; i < 4; ++i) {
+    Press(GamepadControl::DpadRight);
+    Run(0.2);
+  }
+  EXPECT_TRUE(HasFocus(last));
+  EXPECT_LT(MiddleOf(last).x, edge);
 }
 
 TEST_F(ModeScreensTest, AnExpeditionThatBeginsWhileOneLooksBringsItsOwnMissions) {

@@ -107,6 +107,16 @@ TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
   EXPECT_EQ(Inventory().AmountOf("Crystals"), 29);
 }
 
+TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
+  Shop().InitiatePurchase(Assets::Current().Load<CashShopItemConfig>("CrystalRefill1"));
+  Run(0.5);
+  EXPECT_EQ(Screen(), "YesNoPopup");
+  Tap("buttons/no");
+  Run(0.5);
+  EXPECT_EQ(Screen(), "SimplePopup") << "nothing was taken";
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
 TEST_F(ShopScreensTest, ANewPackIsMarkedTheFirstTime) {
   auto mark = [this] {
     auto* card = OpenPage("packs").ChildAt("pages/story")->FindInChildren<PackUiHandler>();

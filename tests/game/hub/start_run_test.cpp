@@ -196,6 +196,29 @@ TEST_F(StartRunTest, ACardOpensWhileOneLooksAtIt) {
   EXPECT_EQ(state(), std::tuple(true, false, true));
 }
 
+TEST_F(StartRunTest, WhoTapsTwiceOnAWayToPlayIsNotYetOnHisWay) {
+  Win(4);
+  PlugGamepad();
+  for (auto [card, screen] : {std::pair("story", "StartRunStoryMode"), {"cracks", "StartRunFractureMode"},
+                              {"errand", "StartRunDailyMode"}}) {
+    SCOPED_TRACE(card);
+    Open(LuiViewType::StartRunSelectGameMode);
+    View(LuiViewType::StartRunSelectGameMode)
+        .ChildAt("safe/modes/cards/" + std::string(card) + "/choose")
+        ->Find<Selectable>()
+        ->Select();
+    Press(GamepadControl::South);
+    Run(0.15);
+    Press(GamepadControl::South);
+    Run(0.8);
+    EXPECT_EQ(Screen(), screen);
+    EXPECT_EQ(RunSpecifics(), "");
+  }
+  Press(GamepadControl::South);
+  Run(0.8);
+  EXPECT_NE(RunSpecifics(), "");
+}
+
 TEST_F(StartRunTest, TheFirstSchoolIsChosenForAsLongAsTheScreenIsOpen) {
   auto& object = Show(R"({"template": "SchoolStabilization"})");
   auto& widget = *object.Find<SchoolStabilizationUiHandler>();
@@ -214,6 +237,13 @@ TEST_F(StartRunTest, TheFirstSchoolIsChosenForAsLongAsTheScreenIsOpen) {
   EXPECT_EQ(choose(""), School::None) << "the second press takes it back";
   EXPECT_EQ(choose("Ice"), School::Ice);
   EXPECT_EQ(updates, 4);
+  choose("");
+  Tap(object);
+  Run(0.8);
+  EXPECT_EQ(Screen(), "SchoolSelectionPopup");
+  Press(Escape());
+  Run(0.8);
+  EXPECT_EQ(Screen(), "Hud");
   object.SetActive(false);
   object.SetActive(true);
   EXPECT_FALSE(widget.HasStabilized());

@@ -58,9 +58,7 @@ class Session {
   Session(uint32_t seed, bool isStrong, Witness& witness, Death death)
       : _witness(witness), _death(std::move(death)), _bot(seed), _isStrong(isStrong) {
     Log::Written += {&_ear, [this](const LogEntry& entry) {
-                       // It is offered lives for money, and declines.
-                       bool isThrifty = entry.Text.find("UserCancelled") != std::string::npos;
-                       if (entry.Level == LogLevel::Error && !isThrifty)
+                       if (entry.Level == LogLevel::Error)
                          ADD_FAILURE() << entry.Text << " " << entry.Context << "\n" << _bot.Situation();
                      }};
     Assets::Current().AddFolder("tests/game/training_room");

@@ -1,4 +1,6 @@
 // Whoever leaves in the middle of a run finds it where he left it.
+#include <cmath>
+
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
@@ -120,6 +122,19 @@ TEST_F(ResumeTest, ABeatenBossStillHasItsStoryToTell) {
     EXPECT_EQ(Floor().RoomRewardControllers.size(), Made().CurrentRoom().SelectedOption->Rewards().size());
     EXPECT_TRUE(CanWalk());
   }
+}
+
+TEST_F(ResumeTest, NumbersThatTheGameDoesNotKnowKeepNobodyOut) {
+  BeginIn("FountainRoom");
+  auto saved = *Managers::SaveManager->GetOngoingRunData();
+  auto& amounts = saved.PlayerAttributes.CurrentAmounts;
+  amounts[static_cast<AttributeTypeBaseEnum>(999)] = 5;
+  amounts[AttributeTypeBaseEnum::Hp] = NAN;
+  ASSERT_TRUE(Managers::Run->ResumeRun(saved));
+  Run(6);
+  auto fighter = CurrentPlayerFighter();
+  EXPECT_EQ(fighter->CurrentHp(), fighter->MaxHp());
+  EXPECT_TRUE(CanWalk());
 }
 
 TEST_F(ResumeTest, WhoeverHadFallenIsAskedAgain) {

@@ -42,6 +42,16 @@ TEST_F(RunManagerTest, AResultIsBookedOnceAndIsOnTheDiskBeforeTheRunIsGone) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(RunManagerTest, ARunCanBeGivenUpInAMenu) {
+  Enter("FightForCoins");
+  Ui().ShowSceneView(LuiViewType::Settings);
+  Run(0.5);
+  ASSERT_TRUE(TimeStands());
+  Managers::Run->AbandonRun();
+  Run(5);
+  EXPECT_NE(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+}
+
 TEST_F(RunManagerTest, ARunThatCannotBeMadeChangesNothing) {
   Enter("FightForCoins");
   auto before = Managers::Run->RunSetup;

@@ -91,6 +91,21 @@ TEST_F(LootChoicesTest, AScreenThatComesBetweenTakesNothingAway) {
   EXPECT_EQ(Screen(), "SkillOrAffixLoot");
 }
 
+TEST_F(LootChoicesTest, AFingerThatTapsOnThrowsNothingAway) {
+  Offer({Rune("EmberRune"), Rune("PyreRune"), Rune("FrostRune")});
+  Run(5);
+  Vec2 place = MiddleOf(TakeButton(2).Owner());
+  place.x -= TakeButton(2).Owner().Find<LayoutRect>()->CurrentSize().x / 4;
+  for (int taps = 0; taps < 5; ++taps) {
+    Touch(TouchPhase::Began, place);
+    Run(0.05);
+    Touch(TouchPhase::Ended, place);
+    Run(0.15);
+  }
+  Run(1);
+  EXPECT_EQ(Screen(), "SkillOrAffixLoot");
+}
+
 TEST_F(LootChoicesTest, AnAdBringsOtherCardsOnceOrGivesTheButtonsBack) {
   auto& assets = Assets::Current();
   RunComponentsConfig components(assets.Load<RunBlueprintConfig>("TwoAreas"),
@@ -150,13 +165,14 @@ TEST_F(LootChoicesTest, APanelTellsWhatItsKindHas) {
 }
 
 // Whatever the player can read about, in every language.
-TEST_F(LootChoicesTest, NoDescriptionKeepsATokenThatNobodyReplaced) {
+TEST_F(LootChoicesTest, EverythingHasAPictureAndNoTokenThatNobodyReplaced) {
   auto fighter = CurrentPlayerFighter();
   std::vector<std::string> left;
   auto check = [&](const IDescribableItem& item) {
     auto* ofFighter = dynamic_cast<const IDescribableFighterItem*>(&item);
     std::string text = ofFighter ? ofFighter->GetDescription(fighter) : item.Description();
     if (text.empty() || text.find_first_of("{}") != text.npos) left.push_back(item.Name() + ": " + text);
+    if (!item.Icon()) left.push_back(item.Name() + " has no picture");
   };
   auto checkAll = [&](const std::vector<Ref<StatusCore>>& statuses) {
     for (const auto& status : statuses) check(*status);

@@ -82,6 +82,25 @@ TEST_F(ReviveTest, CrystalsRaiseTheHeroAndArePaidOnce) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
+TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
+  Purse().SetItemAmount("Crystals", 70, false);
+  Enter("FightForCoins");
+  auto thumb = MiddleOf(*Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/fight/attack"));
+  thumb.y -= 30;
+  LoseAllHealth();
+  for (int taps = 0; taps < 20; ++taps) {
+    Touch(engine::TouchPhase::Began, thumb);
+    Touch(engine::TouchPhase::Ended, thumb);
+    Run(0.2);
+  }
+  EXPECT_EQ(Screen(), "Revive");
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
+  Run(1);
+  Touch(engine::TouchPhase::Began, thumb);
+  Touch(engine::TouchPhase::Ended, thumb);
+  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "now it is meant";
+}
+
 TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
   Enter("FightForCoins");
   Purse().StackableItems.Remove("BeatIntroduction");
@@ -105,6 +124,14 @@ TEST_F(ReviveTest, HisTimeDoesNotRunWhileSomebodyTalks) {
   Run(0.5);
   EXPECT_LT(CurrentPlayerFighter()->Owner().Position().x, place.x + 0.1)
       << "he has fallen, whatever the scene permitted, though mites may push him";
+}
+
+TEST_F(ReviveTest, AMenuOpenedAsHeFallsDoesNotHoldTheGame) {
+  Enter("FightForCoins");
+  Ui().ShowSceneView(LuiViewType::Status);
+  LoseAllHealth();
+  Run(4);
+  EXPECT_EQ(Screen(), "Revive");
 }
 
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {

@@ -226,6 +226,33 @@ TEST_F(SequenceScreensTest, AHammerSwapsTwoOnceAndNothingIfOneChangesOnesMind) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(SequenceScreensTest, KeysBeginWhereSomethingCanBeChosenAndLeadBackFromAHammer) {
+  PlugGamepad();
+  Open<LootSequenceElementSelectionUiHandler>(LuiViewType::SkillOrAffixLoot)
+      .InitializeSelection(Rune("EmberRune"), {}, [] {});
+  Run(0.5);
+  EXPECT_EQ(Selected(), "rune1");
+  Press(Escape());  // a find isn't left by accident
+  Run(0.6);
+  EXPECT_EQ(Screen(), "SkillOrAffixLoot");
+  Tap("cancel");
+  Run(0.6);
+
+  Managers::Progression->Inventory->UpdateItemAmount("Hammer", 1, false);
+  Equip(1, 0, Rune("FrostRune"));
+  Open<SequenceSwapUiHandler>(LuiViewType::SequenceSwapSelection).InitializeSwapSelection({}, {});
+  Run(0.5);
+  Tap("runes");
+  Run(0.5);
+  EXPECT_EQ(Selected(), "rune1");
+  EXPECT_TRUE(Editor().SkillSlots()[1]->AffixesSlots()[0]->Button().Button()->IsSelected());
+  Press(Escape());
+  Run(0.6);
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(Managers::Progression->Inventory->AmountOf("Hammer"), 1);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(SequenceScreensTest, WhatAHammerSwappedIsSwappedAfterAKill) {
   Enter("FightForCoins");
   Managers::Progression->Inventory->UpdateItemAmount("Hammer", 2, false);
@@ -322,6 +349,14 @@ TEST_F(SequenceScreensTest, AnUpgradeCountsForNoPlaceUntilOneIsChosen) {
   EXPECT_EQ(Screen(), "Hud");
   Equip(1, Skill("BoltSkill"));  // the place keeps it
   EXPECT_EQ(levels(), "010");
+
+  CurrentPlayer()->Loot()->GrantRunBonus(
+      NewRunBonus<RunBonusSkillSlotUpgradeController>(RarityBaseEnum::Common), {});
+  Run(1.2);
+  TapSkill(Editor(), 1);
+  EXPECT_FALSE(Editor().ValidateButton().Interactable()) << "it would be lost on what has grown";
+  TapSkill(Editor(), 2);
+  EXPECT_TRUE(Editor().ValidateButton().Interactable());
 }
 
 TEST_F(SequenceScreensTest, LootThatCannotBeTakenHoldsNobodyUp) {

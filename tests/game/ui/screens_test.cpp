@@ -437,5 +437,24 @@ TEST_F(ScreensTest, WhatIsChosenOnAGamepadHoldsAndIsSeen) {
   EXPECT_EQ(Selected(), "settings");
 }
 
+TEST_F(ScreensTest, TabsTellWhatChangesThem) {
+  PlugGamepad();
+  Ui().ShowSceneView(LuiViewType::Settings);
+  Run(0.4);
+  auto& tabs = *Ui().GetSceneView(LuiViewType::Settings).Owner().ChildAt("panel/tabs");
+  auto signs = [&] {
+    std::string shown;
+    for (const char* sign : {"previous", "previousKey", "nextKey", "next"})
+      if (tabs.ChildAt(sign)->IsActive()) shown += std::string(sign) + " ";
+    return shown;
+  };
+  Press(Control::Named("Keyboard/E"));
+  EXPECT_EQ(signs(), "previousKey nextKey ");
+  Press(GamepadControl::RightShoulder);
+  EXPECT_EQ(signs(), "previous next ");
+  Tap("sound");
+  EXPECT_EQ(signs(), "");
+}
+
 }  // namespace
 }  // namespace game
