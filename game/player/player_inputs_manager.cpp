@@ -207,8 +207,7 @@ void PlayerInputsManager::OnUseInteract() {
 void PlayerInputsManager::HearMove(const InputContext& context) { OnMove(context.Action.Vector()); }
 
 void PlayerInputsManager::HearMainAction(const InputContext& context) {
-  if (context.Phase == InputPhase::Performed) return HearSubmit(context);  // whoever speaks goes on
-  if (!CanUseMainAction) return;
+  if (!CanUseMainAction || context.Phase == InputPhase::Performed) return;
   _isPressingMainActionButton = context.Phase == InputPhase::Started;
   if (_isPressingMainActionButton && Player) Player->UseCurrentSkill(_currentMovementInput);
 }
