@@ -1,7 +1,7 @@
 #include "engine/text/languages.h"
 
-#include <SDL_locale.h>
-#include <SDL_stdinc.h>
+#include <SDL2/SDL_locale.h>
+#include <SDL2/SDL_stdinc.h>
 
 #include <algorithm>
 #include <memory>

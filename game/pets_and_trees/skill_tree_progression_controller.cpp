@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <string_view>
-#include <unordered_set>
 
 #include "engine/errors.h"
 #include "engine/log.h"
@@ -132,20 +130,54 @@ SkillTreeUpgradeState SkillTreeProgressionController::GetUpgradeState(const Upgr
   return GetUpgradeState(upgrade, place.Tier, place.Step, place.Position);
 }
 
+SkillTreeUpgradeState SkillTreeProgressionController::GetUpgradeState(const Upgrade&, int tier, int step,
+                                                                      Position position) const {
+  auto state = State::Locked;
+  FirstPlace([&](const Place& place, State itsState) {
+    bool isIt = place.Tier == tier && place.Step == step && place.Position == position;
+    if (isIt) state = itsState;
+    return isIt;
+  });
+  return state;
+}
+
 // Each position is a line that is bought in order, and a step opens with anything on the one before.
-SkillTreeUpgradeState SkillTreeProgressionController::GetUpgradeState(const Upgrade& upgrade, int tier,
-                                                                      int step, Position position) const {
-  auto isPurchased = [this](const Upgrade* other) { return IsPurchased(*other); };
-  if (!Config->SkillTreeTiers().at(tier).UpgradeRewards.at(step).HasUpgrade(position)) return State::Locked;
-  if (IsPurchased(upgrade)) return State::Purchased;
-  if (tier > Managers::Progression->AdventurerLevel()) return State::Locked;
-  if (int id = GetAllStepsId(tier, step); id > 0) {
-    if (std::ranges::none_of(Config->AllSteps()[id - 1]->GetAllUpgrades(), isPurchased) ||
-        !std::ranges::all_of(GetPreviousRewardsAtSamePosition(id, position), isPurchased))
-      return State::Locked;
+SkillTreeProgressionController::Place SkillTreeProgressionController::FirstPlace(const IsIt& isIt) const {
+  const auto& tiers = Config->SkillTreeTiers();
+  int rank = Managers::Progression->AdventurerLevel();
+  Place place;
+  bool isStepOpen = true;
+  std::map<Position, bool> isLineCut;
+  for (place.Tier = 0; place.Tier < std::ssize(tiers); ++place.Tier) {
+    const auto& steps = tiers[place.Tier].UpgradeRewards;
+    for (place.Step = 0; place.Step < std::ssize(steps); ++place.Step) {
+      ++place.StepCount;
+      bool hasPurchase = false;
+      for (auto position : Positions) {
+        place.Position = position;
+        const auto& upgrade = steps[place.Step].GetUpgrade(position);
+        auto state = State::Locked;
+        if (steps[place.Step].HasUpgrade(position)) {
+          if (IsPurchased(upgrade)) {
+            state = State::Purchased;
+            hasPurchase = true;
+          } else if (place.Tier <= rank && isStepOpen && !isLineCut[position]) {
+            bool isAffordable = Managers::Progression->Inventory->HasEnoughCurrency(PriceOf(upgrade));
+            state = isAffordable ? State::Purchasable : State::Available;
+          }
+          isLineCut[position] |= state != State::Purchased;
+        }
+        if (isIt(place, state)) return place;
+      }
+      isStepOpen = hasPurchase;
+    }
   }
-  return Managers::Progression->Inventory->HasEnoughCurrency(PriceOf(upgrade)) ? State::Purchasable
-                                                                               : State::Available;
+  return {.StepCount = place.StepCount};
+}
+
+SkillTreeProgressionController::Place SkillTreeProgressionController::FirstUpgradeInState(
+    std::initializer_list<State> states) const {
+  return FirstPlace([&](const Place&, State state) { return Contains(states, state); });
 }
 
 void SkillTreeProgressionController::PurchaseUpgrade(const Upgrade& upgrade) {
@@ -160,38 +192,6 @@ void SkillTreeProgressionController::PurchaseUpgrade(const Upgrade& upgrade) {
 void SkillTreeProgressionController::Grant(const Upgrade& upgrade) {
   PurchasedUpgrades.push_back(upgrade.Id);
   Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades({upgrade.Upgrade});
-}
-
-// In one go, as it is asked for with every item that comes or goes.
-SkillTreeProgressionController::Place SkillTreeProgressionController::FirstUpgradeInState(
-    std::initializer_list<State> states) const {
-  const std::unordered_set<std::string_view> purchased(PurchasedUpgrades.begin(), PurchasedUpgrades.end());
-  const auto& inventory = *Managers::Progression->Inventory;
-  const auto& tiers = Config->SkillTreeTiers();
-  int rank = Managers::Progression->AdventurerLevel(), steps = 0;
-  bool isStepOpen = true;
-  std::map<Position, bool> isLineCut;
-  for (int tier = 0; tier < std::ssize(tiers); ++tier)
-    for (int step = 0; step < std::ssize(tiers[tier].UpgradeRewards); ++step) {
-      ++steps;
-      bool hasPurchase = false;
-      for (auto position : Positions) {
-        const auto& upgrade = tiers[tier].UpgradeRewards[step].GetUpgrade(position);
-        auto state = State::Locked;
-        if (!upgrade.Id.empty()) {
-          if (purchased.contains(upgrade.Id)) {
-            state = State::Purchased;
-            hasPurchase = true;
-          } else if (tier <= rank && isStepOpen && !isLineCut[position]) {
-            state = inventory.HasEnoughCurrency(PriceOf(upgrade)) ? State::Purchasable : State::Available;
-          }
-          isLineCut[position] |= state != State::Purchased;
-        }
-        if (Contains(states, state)) return {tier, step, steps, position};
-      }
-      isStepOpen = hasPurchase;
-    }
-  return {.StepCount = steps};
 }
 
 // The way through it.

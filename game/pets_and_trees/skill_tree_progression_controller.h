@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <string>
 #include <vector>
@@ -101,6 +102,8 @@ class SkillTreeProgressionController : public engine::Object {
   void DevCheatPurchaseAllUpgradesUntilAscensionLevel(int tiers, bool useResources);
 
  private:
+  using IsIt = std::function<bool(const Place& place, State state)>;
+  Place FirstPlace(const IsIt& isIt) const;
   bool IsPurchased(const Upgrade& upgrade) const;
   Place Find(const Upgrade& upgrade) const;
   void Grant(const Upgrade& upgrade);
