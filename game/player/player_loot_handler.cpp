@@ -376,8 +376,7 @@ std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType 
       auto affinities = Shuffled(AvailableAffinities(), &DeterministicRandom::Loots);
       std::ranges::stable_sort(affinities, std::greater(), &std::pair<School, int>::second);
       for (const auto& [school, affinity] : affinities)
-        if (!isFull(choices))
-          choices.push_back(NewRunBonus<RunBonusSchoolDamageController>(rarity, school));
+        if (!isFull(choices)) choices.push_back(NewRunBonus<RunBonusSchoolDamageController>(rarity, school));
       break;
     }
     case RunBonusType::AddAffixSlot:
