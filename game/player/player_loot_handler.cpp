@@ -355,7 +355,6 @@ void PlayerLootHandler::ConfirmSequenceBuilt(const Action& onLootProcessed) {
 
 std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType runBonusType, int bonusAmount,
                                                                    RarityBaseEnum rarity) {
-  const auto& config = *Managers::Run->RunBonusesConfig()->GetBonusConfig(runBonusType);
   auto isFull = [&](const auto& choices) { return std::ssize(choices) >= bonusAmount; };
   std::vector<RunBonusPtr> choices;
   switch (runBonusType) {
@@ -369,7 +368,7 @@ std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType 
           return held && held->Attribute == attribute;
         });
         if (!isHeld && !isFull(choices))
-          choices.push_back(std::make_shared<RunBonusAttributeController>(config, rarity, attribute));
+          choices.push_back(NewRunBonus<RunBonusAttributeController>(rarity, attribute));
       }
       break;
     }
@@ -377,18 +376,17 @@ std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType 
       auto affinities = Shuffled(AvailableAffinities(), &DeterministicRandom::Loots);
       std::ranges::stable_sort(affinities, std::greater(), &std::pair<School, int>::second);
       for (const auto& [school, affinity] : affinities)
-        if (!isFull(choices))
-          choices.push_back(std::make_shared<RunBonusSchoolDamageController>(config, rarity, school));
+        if (!isFull(choices)) choices.push_back(NewRunBonus<RunBonusSchoolDamageController>(rarity, school));
       break;
     }
     case RunBonusType::AddAffixSlot:
-      choices.push_back(std::make_shared<RunBonusAddAffixSlotController>(config, rarity));
+      choices.push_back(NewRunBonus<RunBonusAddAffixSlotController>(rarity));
       break;
     case RunBonusType::UpgradeAffixSlot:
-      choices.push_back(std::make_shared<RunBonusAffixSlotUpgradeController>(config, rarity));
+      choices.push_back(NewRunBonus<RunBonusAffixSlotUpgradeController>(rarity));
       break;
     case RunBonusType::UpgradeSkillSlot:
-      choices.push_back(std::make_shared<RunBonusSkillSlotUpgradeController>(config, rarity));
+      choices.push_back(NewRunBonus<RunBonusSkillSlotUpgradeController>(rarity));
       break;
     default:
       throw ArgumentOutOfRange("runBonusType", runBonusType);

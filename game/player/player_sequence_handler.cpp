@@ -339,19 +339,22 @@ SerializablePlayerSequenceState PlayerSequenceHandler::ToSerializable() const {
   return state;
 }
 
+// A name that can't be told must not keep the player from what he has chosen.
 void PlayerSequenceHandler::WriteSequenceInCrashKey() const {
-  std::vector<std::string> slots, passives;
-  for (const auto& slot : Skills) {
-    std::vector<std::string> affixes;
-    for (const auto& place : slot.AffixSlots) affixes.push_back(AnalyticsNameOf(place.AffixContext));
-    slots.push_back(fmt::format("Skill {} with Affixes: {}", AnalyticsNameOf(slot.SkillContext),
-                                fmt::join(affixes, ", ")));
-  }
-  for (const auto& passive : _passiveSlots)
-    passives.push_back(passive && !passive->AnalyticsName().empty() ? passive->AnalyticsName() : "Empty");
-  engine::CrashLog::SetKey("Current sequence",
-                           fmt::format("{} | Passives: {} BiElem: {}", fmt::join(slots, " | "),
-                                       fmt::join(passives, ", "), AnalyticsNameOf(BiElemSlot)));
+  engine::Guarded(_player.Get(), "describing the sequence", [this] {
+    std::vector<std::string> slots, passives;
+    for (const auto& slot : Skills) {
+      std::vector<std::string> affixes;
+      for (const auto& place : slot.AffixSlots) affixes.push_back(AnalyticsNameOf(place.AffixContext));
+      slots.push_back(fmt::format("Skill {} with Affixes: {}", AnalyticsNameOf(slot.SkillContext),
+                                  fmt::join(affixes, ", ")));
+    }
+    for (const auto& passive : _passiveSlots)
+      passives.push_back(passive && !passive->AnalyticsName().empty() ? passive->AnalyticsName() : "Empty");
+    engine::CrashLog::SetKey("Current sequence",
+                             fmt::format("{} | Passives: {} BiElem: {}", fmt::join(slots, " | "),
+                                         fmt::join(passives, ", "), AnalyticsNameOf(BiElemSlot)));
+  });
 }
 
 }  // namespace game

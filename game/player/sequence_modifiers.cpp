@@ -48,7 +48,7 @@ void SequenceSlotChoice::Begin(OnSkill onSkillClicked, OnAffix onAffixClicked, O
   auto& screen = *sequenceModifierUiHandler;
   screen.InitializeSequenceModifier(
       std::move(onSkillClicked), std::move(onAffixClicked), std::move(onPassiveClicked),
-      std::move(onBiElemClicked), [this] { Validate(); }, [this] { Discard(); });
+      std::move(onBiElemClicked), [this] { ValidateButtonClicked(); }, [this] { OnCancelButtonClicked(); });
   Managers::GlobalUi->ShowSceneView(LuiViewType::SequenceModifier);
   _selectionIsOver = false;
   _onSelectionValidated = std::move(onValidated);
@@ -83,7 +83,7 @@ void SequenceSlotChoice::End() {
   Managers::GlobalUi->HideAllTooltips();
 }
 
-void SequenceSlotChoice::Validate() {
+void SequenceSlotChoice::ValidateButtonClicked() {
   if (_selectionIsOver || _currentlySelectedSequenceIndex == None) return;
   End();
   sequenceModifierUiHandler->ValidateButton().SetUsable(false);
@@ -101,7 +101,7 @@ void SequenceSlotChoice::CloseAfter(float seconds) {
     _closing = host->StartRoutine(CoroutineUtils::DoAfterDelayRealtime(CloseEditor, seconds));
 }
 
-void SequenceSlotChoice::Discard() {
+void SequenceSlotChoice::OnCancelButtonClicked() {
   if (_selectionIsOver) return;
   End();
   CloseEditor();

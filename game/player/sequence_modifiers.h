@@ -50,8 +50,8 @@ class SequenceSlotChoice : public engine::Component {
   static inline engine::RoutineHandle _closing;  // of whichever ended last: they share the screen
 
   void End();
-  void Validate();
-  void Discard();
+  void ValidateButtonClicked();
+  void OnCancelButtonClicked();
 };
 
 // One more place for a rune. The screen shows it where it would be.
