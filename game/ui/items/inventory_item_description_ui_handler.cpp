@@ -167,7 +167,6 @@ void InventoryItemDescriptionUiHandler::ShowPetSkinDescription(const Ref<PetSkin
 void InventoryItemDescriptionUiHandler::ShowBattlePetDescription(BattlePetController& pet) {
   ShowPetSkinDescription(pet.Config()->Skin());
   _displayedItem = &pet;
-  SetShown(_basicDescription, false);
   SetShown(_pet.MainInfo, true);
   SetShown(_pet.LevelGroup, false);
   for (size_t i = 0; i < _pet.Stars.size(); ++i)
