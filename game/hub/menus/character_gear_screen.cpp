@@ -14,6 +14,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
 #include "game/ui/items/inventory_item_description_ui_handler.h"
@@ -22,7 +23,6 @@
 namespace game {
 
 using namespace engine;
-using UiUtils::SetShown;
 
 REGISTER_TYPE(CharacterGearUiHandler);
 
@@ -41,6 +41,7 @@ void CharacterGearUiHandler::OnCreated() {
       },
       [page = Ref(this)](auto& gear) { page->OnGearClicked(gear, false); },
       [page = Ref(this)] { page->RefreshNotificationsInGrid(); });
+  _descriptionTooltip->OnHiding += {this, &CharacterGearUiHandler::OnDescriptionHiding};
 }
 
 void CharacterGearUiHandler::OnEnabled() {
@@ -85,10 +86,9 @@ void CharacterGearUiHandler::RefreshNotificationsInGrid() {
 void CharacterGearUiHandler::OnGearClicked(const GearPtr& gear, bool fromWornGear) {
   _gearGrid->SetHighlights({gear});
   _gearGrid->RefreshDisplayedGear();
-  SetShown(_figure, false);
-  SetShown(_descriptionPanel, true);
   _describedGear = gear;
   UpdateItemDescription(gear, fromWornGear);
+  _descriptionTooltip->Display((fromWornGear ? _leftAnchor : _rightAnchor).Get(), true);
   GoOnWithButton("wear");
 }
 
@@ -129,13 +129,15 @@ void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) 
   if (Wearer().IsGearEquipped(gear)) DisplayCurrentGear();
 }
 
-void CharacterGearUiHandler::HideItemDescription() {
-  if (ShowsFocus() && HasFocus(*_descriptionPanel)) _gearGrid->SelectGear(_describedGear);
+void CharacterGearUiHandler::HideItemDescription() { _descriptionTooltip->Hide(); }
+void CharacterGearUiHandler::OnDescriptionHiding() {
+  if (ShowsFocus() && HasFocus(_descriptionTooltip->Owner())) _gearGrid->SelectGear(_describedGear);
   _describedGear = nullptr;
-  SetShown(_descriptionPanel, false);
-  SetShown(_figure, true);
   _gearGrid->SetHighlights({});
   _gearGrid->RefreshDisplayedGear();
+}
+void CharacterGearUiHandler::OnPointerClick(PointerEvent& event) {
+  if (!LayoutRect::Of(_descriptionTooltip->Owner())->ContainsOnScreen(event.Position)) HideItemDescription();
 }
 
 void CharacterGearUiHandler::OnAttributesDetailsButtonClicked() {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/ui/events.h"
 #include "engine/ui/image.h"
 #include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
@@ -12,13 +13,16 @@ namespace game {
 class DescribableItemIcon;
 class GearGridWithTabsUiHandler;
 class InventoryItemDescriptionUiHandler;
+class LuiTooltip;
 
-// What the current character wears, beside all that could be worn. Whatever is touched is described in place
-// of the figure.
-class CharacterGearUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
+// What the current character wears, beside all that could be worn. Whatever is touched is described on the
+// other side.
+class CharacterGearUiHandler : public engine::Component,
+                               public engine::ClickListener,
+                               public IPopupOfferPlacementDataProvider {
  public:
-  AUTHORED(engine::Component, _gearGrid, _wornGearParent, _splashArt, _figure, _descriptionPanel,
-           _itemDescription)
+  AUTHORED(engine::Component, _gearGrid, _wornGearParent, _splashArt, _itemDescription, _descriptionTooltip,
+           _leftAnchor, _rightAnchor)
   OPERATIONS(engine::Component, HideItemDescription, OnAttributesDetailsButtonClicked)
 
   void DisplayCurrentGear();
@@ -27,6 +31,7 @@ class CharacterGearUiHandler : public engine::Component, public IPopupOfferPlace
   void HideItemDescription();
   void OnAttributesDetailsButtonClicked();
   bool CanDisplayPopupOffer() override;
+  void OnPointerClick(engine::PointerEvent& event) override;  // beside the description: it goes
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -35,13 +40,15 @@ class CharacterGearUiHandler : public engine::Component, public IPopupOfferPlace
   Ref<GearGridWithTabsUiHandler> _gearGrid;
   Ref<engine::SceneObject> _wornGearParent;
   Ref<engine::Image> _splashArt;
-  Ref<engine::SceneObject> _figure, _descriptionPanel;  // one of the two
   Ref<InventoryItemDescriptionUiHandler> _itemDescription;
+  Ref<LuiTooltip> _descriptionTooltip;
+  Ref<engine::SceneObject> _leftAnchor, _rightAnchor;  // for what is worn, and for what is in the grid
 
   std::vector<Ref<DescribableItemIcon>> _wornGear;  // in the order of the character's places
   GearPtr _describedGear;
   bool _hasBeenDisplayed = false, _hasLeveledGear = false;  // since an offer was last thought of
 
+  void OnDescriptionHiding();
   void UpdateItemDescription(const GearPtr& gear, bool isWorn);
   void EquipOrUnequipGear(const GearPtr& gear);
   void Upgrade(const GearPtr& gear, bool asFarAsPossible);

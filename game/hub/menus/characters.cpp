@@ -81,6 +81,7 @@ void CharacterSelectionUiHandler::InitializeContent() {
                                                                  : BasicCallToActions::Equip),
         true);
   _name->Text = config.Name();
+  _splashArt->Sprite = config.SplashArt.Load();
   _description->Text = isUnlocked ? config.Description.Text() : config.OtherObtainingMethod.Text();
   SelectDefaultButton();
 }

@@ -38,7 +38,8 @@ class CharactersUiHandler : public engine::Component {
 // They stand in the hub, and the camera goes from one to the next.
 class CharacterSelectionUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _charactersUiHandler, _moreInfoButton, _selectButton, _name, _description)
+  AUTHORED(engine::Component, _charactersUiHandler, _moreInfoButton, _selectButton, _splashArt, _name,
+           _description)
   OPERATIONS(engine::Component, SelectNextClass, SelectPreviousClass, OnLearnMoreButtonClicked,
              OnClassSelectedButtonClicked, OnClassSelectionCancelButtonClicked)
 
@@ -55,6 +56,7 @@ class CharacterSelectionUiHandler : public engine::Component {
  private:
   Ref<CharactersUiHandler> _charactersUiHandler;
   Ref<LuiButton> _moreInfoButton, _selectButton;
+  Ref<engine::Image> _splashArt;
   Ref<engine::Label> _name, _description;
 
   std::shared_ptr<CharacterProgressionController> _displayedCharacter;

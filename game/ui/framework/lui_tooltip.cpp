@@ -43,6 +43,7 @@ void LuiTooltip::Place(Vec2 pivot, Vec2 position) {
 
 void LuiTooltip::Hide() {
   if (!Owner().IsActiveSelf()) return;
+  OnHiding.Invoke();
   Owner().SetActive(false);
   if (Managers::GlobalUi) Managers::GlobalUi->ToggleTooltipBlackBackground(false);
   Sound::PlayOnce(_hideSound);

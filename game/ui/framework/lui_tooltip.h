@@ -17,6 +17,7 @@ class LuiTooltip : public engine::Component, public ILuiScreen {
   // On the side that has more room, or right over the pressed element.
   void Display(const engine::SceneObject* pressPosition, bool placeOnTransformPosition = false);
   void Hide();
+  engine::SafeAction<> OnHiding;  // while what is on it can still be seen
 
   ScreenKind Kind() const override { return ScreenKind::Tooltip; }
   engine::SceneObject& ScreenObject() const override { return Owner(); }

@@ -51,6 +51,7 @@ void InventoryItemDescriptionUiHandler::ClearItemDescription() {
   SetShown(_icon, false);
   SetShown(_animatedIcon, false);
   SetShown(_background, false);
+  SetShown(_titleBackground, false);
   SetShown(_name, false);
   SetShown(_rarity, false);
   SetShown(_basicDescription, false);
@@ -65,7 +66,7 @@ void InventoryItemDescriptionUiHandler::ClearItemDescription() {
 void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribableItem>& item) {
   ClearItemDescription();
   _displayedItem = item;
-  for (auto* image : {&_icon, &_background}) SetShown(*image, true);
+  for (auto* image : {&_icon, &_background, &_titleBackground}) SetShown(*image, true);
   for (auto* label : {&_name, &_basicDescription}) SetShown(*label, true);
   auto rarity = item->Rarity();
   _icon->Sprite = item->Icon();
@@ -85,7 +86,7 @@ void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribab
 
 void InventoryItemDescriptionUiHandler::ShowTechTreeUpgradeDescription(const PurchasableUpgrade& upgrade) {
   ClearItemDescription();
-  for (auto* image : {&_icon, &_background}) SetShown(*image, true);
+  for (auto* image : {&_icon, &_background, &_titleBackground}) SetShown(*image, true);
   for (auto* label : {&_name, &_basicDescription}) SetShown(*label, true);
   const auto& described = dynamic_cast<const ADescribedGlobalUpgradeConfig&>(*upgrade.Upgrade);
   const auto& rarity = Rarity::GetFromBaseEnumValue(RarityBaseEnum::None);
@@ -167,7 +168,6 @@ void InventoryItemDescriptionUiHandler::ShowPetSkinDescription(const Ref<PetSkin
 void InventoryItemDescriptionUiHandler::ShowBattlePetDescription(BattlePetController& pet) {
   ShowPetSkinDescription(pet.Config()->Skin());
   _displayedItem = &pet;
-  SetShown(_basicDescription, false);
   SetShown(_pet.MainInfo, true);
   SetShown(_pet.LevelGroup, false);
   for (size_t i = 0; i < _pet.Stars.size(); ++i)

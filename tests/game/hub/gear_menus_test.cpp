@@ -165,6 +165,29 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
 }
 
+TEST_F(GearMenusTest, GearIsDescribedBesideWhatWasTouchedUntilThePlayerGoesBack) {
+  auto hat = Loot("Common", "MasterHat");
+  Wearer().EquipGear(hat, false);
+  OpenCharacter("gear");
+  const auto& page = *View(LuiViewType::Classes).ChildAt("details/safe/pages/gear");
+  const auto& description = *page.ChildAt("details");
+  const auto& worn = *page.ChildAt("panel/figure/worn/1");
+  Tap(worn);
+  Run(0.1);
+  EXPECT_LT(MiddleOf(description).x, MiddleOf(worn).x);
+  EXPECT_TRUE(Ui().ButtonOf("levelUp"));
+  TapGear(page, hat);
+  EXPECT_GE(MiddleOf(description).x, MiddleOf(worn).x);
+  EXPECT_FALSE(Ui().ButtonOf("levelUp"));
+  const auto& highlight = *Ui().ButtonOf("GearGridIndex0")->Owner().ChildAt("lit");
+  EXPECT_TRUE(highlight.IsActive());
+
+  Press(Escape());
+  EXPECT_FALSE(description.IsActive());
+  EXPECT_FALSE(highlight.IsActive());
+  EXPECT_TRUE(page.IsActive());
+}
+
 TEST_F(GearMenusTest, WhatSomebodyElseWearsIsNotMarkedAsWorn) {
   auto hat = Loot("Common", "MasterHat");
   Wearer().EquipGear(hat, false);
