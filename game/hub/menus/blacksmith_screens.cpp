@@ -71,6 +71,10 @@ void BlacksmithMergeMenuUiHandler::OnCreated() {
   _gearGrid->Initialize({}, [panel = Ref(this)](auto& gear) { panel->OnGearInGridClicked(gear); });
 }
 
+void BlacksmithMergeMenuUiHandler::OnDestroyed() {
+  if (OnDestroyCallback) OnDestroyCallback();
+}
+
 void BlacksmithMergeMenuUiHandler::Initialize(bool scrollToStart) {
   _mainGear = nullptr;
   _fodderGears.clear();

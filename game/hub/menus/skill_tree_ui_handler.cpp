@@ -86,20 +86,20 @@ void SkillTreeUpgradeStepUiHandler::Initialize(SkillTreeUiHandler& stairs,
                                                const SkillTreeProgressionStep& step, int tierIndex,
                                                int stepIndex) {
   for (auto position : {Top, Middle, Bottom})
-    GetUpgradeUiHandler(position).Initialize(stairs, step, tierIndex, stepIndex, position);
+    GetUpgradeUiHandler(position)->Initialize(stairs, step, tierIndex, stepIndex, position);
 }
 
-SkillTreeUpgradeUiHandler& SkillTreeUpgradeStepUiHandler::GetUpgradeUiHandler(
+Ref<SkillTreeUpgradeUiHandler> SkillTreeUpgradeStepUiHandler::GetUpgradeUiHandler(
     SkillTreeUpgradePosition position) const {
   switch (position) {
     case Top:
-      return *_topUiHandler;
+      return _topUiHandler;
     case Middle:
-      return *_midUiHandler;
+      return _midUiHandler;
     case Bottom:
-      return *_botUiHandler;
+      return _botUiHandler;
   }
-  throw ArgumentOutOfRange("position", position);
+  return {};
 }
 
 void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillTreeTier& tier,
@@ -124,9 +124,9 @@ void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillT
 void SkillTreeUiHandler::OnEnabled() {
   Initialize();
   HideDescription();
-  _scrollToCurrentProgression = StartRoutine(ScrollToCurrentProgression());
+  _scrollToCurrentProgressionCoroutine = StartRoutine(ScrollToCurrentProgression());
 }
-void SkillTreeUiHandler::OnDisabled() { StopRoutine(_scrollToCurrentProgression); }
+void SkillTreeUiHandler::OnDisabled() { StopRoutine(_scrollToCurrentProgressionCoroutine); }
 
 void SkillTreeUiHandler::Initialize() {
   const auto& flights = Stairs().Config->SkillTreeTiers();
@@ -141,7 +141,7 @@ void SkillTreeUiHandler::InitializeDescription() {
   auto place = Stairs().HasUpgradeAvailable();
   if (!place) place = TryGetLastPurchasedUpgrade();
   if (place)
-    _tiers.at(place.Tier)->Steps.at(place.Step)->GetUpgradeUiHandler(place.Position).Select();
+    _tiers.at(place.Tier)->Steps.at(place.Step)->GetUpgradeUiHandler(place.Position)->Select();
   else
     HideDescription();
 }
@@ -259,7 +259,7 @@ Routine SkillTreeUiHandler::ScrollToCurrentProgression() {
     co_await NextFrame();
   }
   _scrollRect->SetHorizontalPosition(target);
-  _scrollToCurrentProgression = {};
+  _scrollToCurrentProgressionCoroutine = {};
   InitializeDescription();
 }
 
