@@ -290,8 +290,11 @@ void BlacksmithRecycleUiHandler::OnGearLocked(const InventoryItemGearController&
   RefreshSelection();
 }
 
+// A long description is partly scrolled out of sight.
 void BlacksmithRecycleUiHandler::OnPointerClick(PointerEvent& event) {
-  if (!LayoutRect::Of(_description->Owner())->ContainsOnScreen(event.Position)) ShowDescription(false);
+  auto& description = _description->Owner();
+  for (const auto* part : {&description, description.Parent()})
+    if (!LayoutRect::Of(*part)->ContainsOnScreen(event.Position)) ShowDescription(false);
 }
 
 // Rerolling.

@@ -161,15 +161,14 @@ void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgr
   PlaceDescription();
 }
 
-// Below its column, but never beyond the edges of what is seen.
+// Right below it, but never beyond the edges of what is seen.
 void SkillTreeUiHandler::PlaceDescription() {
   const auto& flights = *LayoutRect::Of(*_tiersParent);
   auto& bubble = *LayoutRect::Of(*_descriptionParent);
-  Rect seen = _scrollRect->View().AreaIn(flights);
+  Rect seen = _scrollRect->View().AreaIn(flights), cell = LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights);
   float half = bubble.Size.x / 2, left = seen.min.x + half, right = std::max(left, seen.max.x - half);
-  bubble.Position.x =
-      std::clamp(LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights).Center().x, left, right) -
-      flights.Area().min.x;
+  bubble.Position = Vec2(std::clamp(cell.Center().x, left, right), cell.min.y) -
+                    Vec2(flights.Area().min.x, flights.Area().max.y);
 }
 void SkillTreeUiHandler::OnLateUpdate() {
   if (_upgradeUi) PlaceDescription();
