@@ -126,7 +126,7 @@ class CapsulesUiHandler : public engine::Component, public IPopupOfferPlacementD
  private:
   engine::AssetRef<engine::SceneObject> _detailsPopup;
   std::vector<Ref<InventoryItemResourceConfig>> _purifierItems;  // what bundles are washed with
-  bool _hasBeenDisplayed = false, _hasOpenedCapsules = false;  // since an offer was last thought of
+  bool _hasBeenDisplayed = false, _hasOpenedCapsules = false;    // since an offer was last thought of
 
   void OnCapsulesOpened() { _hasOpenedCapsules = true; }
 };

@@ -165,7 +165,8 @@ void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgr
 void SkillTreeUiHandler::PlaceDescription() {
   const auto& flights = *LayoutRect::Of(*_tiersParent);
   auto& bubble = *LayoutRect::Of(*_descriptionParent);
-  Rect seen = _scrollRect->View().AreaIn(flights), cell = LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights);
+  Rect seen = _scrollRect->View().AreaIn(flights),
+       cell = LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights);
   float half = bubble.Size.x / 2, left = seen.min.x + half, right = std::max(left, seen.max.x - half);
   bubble.Position = Vec2(std::clamp(cell.Center().x, left, right), cell.min.y) -
                     Vec2(flights.Area().min.x, flights.Area().max.y);
