@@ -191,8 +191,7 @@ void SkillTreeUiHandler::OnUpgradePurchaseButtonClicked() {
   Initialize();
   InitializeDescription();
   if (Managers::Fx)
-    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Owner().Position(),
-                                              RarityBaseEnum::None, false);
+    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Center(), RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
 }
 

@@ -31,6 +31,7 @@ class SkillTreeUpgradeUiHandler : public engine::Component {
                   int stepIndex, SkillTreeUpgradePosition position);
   void OnUpgradeSelectionButtonClicked();
   void Select();
+  Vec2 Center() const { return _icon->Owner().Position(); }
   void ToggleChosen(bool isChosen) { _chosenParent->SetActive(isChosen); }
 
  private:
