@@ -8,6 +8,7 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
+#include "game/core/texts/localization_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/progression/item_kinds.h"
@@ -34,7 +35,7 @@ void SchoolUpgradesUiHandler::Initialize(School school, std::shared_ptr<TechTree
   _techTree = std::move(techTree);
   _descriptionHandler = std::move(descriptionHandler);
   _affixesMenuUi = Owner().FindInParents<AffixesMenuUi>();
-  _schoolIcon->Sprite = Constants::UiSchoolIconColor(_school);
+  _schoolIcon->Sprite = Constants::UiSphereSchoolIcon(_school);
   auto cells = UiUtils::EnsureChildrenElementsAmount<UpgradeUiHandler>(
       *_upgradesParent, _upgradePrefabReference, static_cast<int>(_techTree->AllUpgrades().size()));
   _upgradeUiHandlers.assign(cells.begin(), cells.end());
@@ -48,13 +49,18 @@ void SchoolUpgradesUiHandler::OnEnabled() {
   if (_currentlySelectedUpgrade) SelectUpgrade(*_currentlySelectedUpgrade);
 }
 
+void SchoolUpgradesUiHandler::OnDestroyed() {
+  if (OnDestroyCallback) OnDestroyCallback();
+}
+
 void SchoolUpgradesUiHandler::UpdateStatus() {
   auto schools = Managers::Progression->SchoolsConfig();
   bool isAvailable = std::ranges::count(schools->AvailableSchools(), _school) > 0;
   _lockedGraphics->SetActive(!isAvailable);
   _upgradesParent->SetActive(isAvailable);
   if (!isAvailable)
-    _unlockObjective->Text = schools->GetUnlockableMechanicForSchool(_school)->ObjectiveDescription();
+    _unlockObjective->Text = Managers::Localization->UmcToObjectiveDescription()->GetObjectiveDescription(
+        *schools->GetUnlockableMechanicForSchool(_school));
 
   auto upgrades = _techTree->AllUpgrades();
   for (size_t i = 0; i < upgrades.size(); ++i) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -33,8 +34,10 @@ class SchoolUpgradesUiHandler : public engine::Component {
   void PurchaseUpgrade();
   bool FocusSelectedUpgrade();  // if it is one of these
   void ClearUpgradeSelection();
+  std::function<void()> OnDestroyCallback;
 
   void OnEnabled() override;
+  void OnDestroyed() override;
 
  private:
   Ref<engine::Image> _schoolIcon;

@@ -71,6 +71,10 @@ void BlacksmithMergeMenuUiHandler::OnCreated() {
   _gearGrid->Initialize({}, [panel = Ref(this)](auto& gear) { panel->OnGearInGridClicked(gear); });
 }
 
+void BlacksmithMergeMenuUiHandler::OnDestroyed() {
+  if (OnDestroyCallback) OnDestroyCallback();
+}
+
 void BlacksmithMergeMenuUiHandler::Initialize(bool scrollToStart) {
   _mainGear = nullptr;
   _fodderGears.clear();
@@ -286,8 +290,11 @@ void BlacksmithRecycleUiHandler::OnGearLocked(const InventoryItemGearController&
   RefreshSelection();
 }
 
+// A long description is partly scrolled out of sight.
 void BlacksmithRecycleUiHandler::OnPointerClick(PointerEvent& event) {
-  if (!LayoutRect::Of(_description->Owner())->ContainsOnScreen(event.Position)) ShowDescription(false);
+  auto& description = _description->Owner();
+  for (const auto* part : {&description, description.Parent()})
+    if (!LayoutRect::Of(*part)->ContainsOnScreen(event.Position)) ShowDescription(false);
 }
 
 // Rerolling.

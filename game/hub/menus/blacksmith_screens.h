@@ -50,9 +50,11 @@ class BlacksmithMergeMenuUiHandler : public engine::Component {
   void OnDiscardButtonClicked();
   void ValidateGearMerge();
   void OnAutoMerge();
+  std::function<void()> OnDestroyCallback;
 
   void OnCreated() override;
   void OnEnabled() override { Initialize(true); }
+  void OnDestroyed() override;
 
  private:
   Ref<GearGridWithTabsUiHandler> _gearGrid;

@@ -64,24 +64,23 @@ void AInventoryItemsTabUiHandler::RemoveItem(const std::string& id) {
   SetShown(_noResourcesGraphics, _itemsById.size() == 0);
 }
 
-std::vector<Ref<DescribableItemIcon>> AInventoryItemsTabUiHandler::SortedIcons() const {
-  std::vector<Ref<DescribableItemIcon>> icons;
-  for (const auto& [id, icon] : _itemsById) icons.push_back(icon);
-  std::ranges::stable_sort(icons, std::ranges::greater(),
-                           [](auto& icon) { return OrderOf(icon->Item->Rarity()); });
-  return icons;
-}
-
 void AInventoryItemsTabUiHandler::OrderItemsByRarity() {
+  std::vector<std::pair<std::string, Ref<DescribableItemIcon>>> icons(_itemsById.begin(), _itemsById.end());
+  std::ranges::stable_sort(icons, std::ranges::greater(),
+                           [](auto& entry) { return OrderOf(entry.second->Item->Rarity()); });
+  _itemsById.Clear();
   int rank = 0;
-  for (auto& icon : SortedIcons()) icon->Owner().SetSiblingIndex(rank++);
+  for (auto& [id, icon] : icons) {
+    _itemsById.Set(id, icon);
+    icon->Owner().SetSiblingIndex(rank++);
+  }
 }
 
 void AInventoryItemsTabUiHandler::SelectFirstItem() {
-  auto icons = SortedIcons();
-  if (icons.empty()) return _itemDescription->ClearItemDescription();
-  icons.front()->Find<Selectable>()->Select();
-  OnItemClicked(icons.front()->Item);
+  if (_itemsById.size() == 0) return _itemDescription->ClearItemDescription();
+  auto first = _itemsById.begin()->second;
+  first->Find<Selectable>()->Select();
+  OnItemClicked(first->Item);
 }
 
 void AInventoryItemsTabUiHandler::OnItemClicked(const Ref<IDescribableItem>& item) {
@@ -159,8 +158,7 @@ void InventoryCapsuleSlotUiHandler::InitializeButtons() {
 
   _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;
   _openOne->InitializeContentWithTextAndCurrency(OpenText(1), _openOneCost.Resource()->Id(),
-                                                 _openOneCost.Cost(), true,
-                                                 CashShopUiHandler::InCurrentScene() != nullptr);
+                                                 _openOneCost.Cost(), true, true);
   if (!TrySetupOpenMultipleButtonWithCost(primary) && !TrySetupOpenMultipleButtonWithCost(fallback))
     SetShown(_openMultiple, false);
 }
@@ -180,9 +178,9 @@ void InventoryCapsuleSlotUiHandler::OnOpenOneCapsule() {
     Managers::Progression->Gear->OpenCapsules(_capsule, cost, 1, false);
     return EndOpening();
   }
-  if (auto* shop = CashShopUiHandler::InCurrentScene())  // where whoever lacks something can get it
-    Managers::GlobalUi->OpenYesNoPopup(TextOf(BasicCallToActions::PurchaseMoreCrystals),
-                                       [shop] { shop->OpenTab(CashShopUiHandler::CrystalsTab); }, {});
+  Managers::GlobalUi->OpenYesNoPopup(
+      TextOf(BasicCallToActions::PurchaseMoreCrystals),
+      [] { CashShopUiHandler::InCurrentScene()->OpenTab(CashShopUiHandler::CrystalsTab); }, {});
 }
 
 void InventoryCapsuleSlotUiHandler::OnOpenMultipleCapsules() {
@@ -231,14 +229,11 @@ void CapsulesUiHandler::OnCreated() {
 // Strictly, to whoever has just spent the last of all soaps.
 bool CapsulesUiHandler::CanDisplayPopupOffer() {
   if (!std::exchange(_hasBeenDisplayed, false)) return false;
-  return !IsStrict() || (std::exchange(_hasOpenedCapsules, false) && HasUsedUpSoap());
-}
-bool CapsulesUiHandler::HasUsedUpSoap() const {
-  return std::ranges::all_of(Owner().FindAll<InventoryCapsuleSlotUiHandler>(), [](auto* slot) {
-    auto* soap =
-        Managers::Progression->Inventory->Find(slot->Capsule()->PrimaryOpeningCost().Resource()->Id());
-    return soap && soap->Amount() == 0;
-  });
+  return !IsStrict() || (std::exchange(_hasOpenedCapsules, false) &&
+                         std::ranges::all_of(_purifierItems, [](const auto& item) {
+                           const auto* owned = Managers::Progression->Inventory->Find(item->Id());
+                           return owned && owned->Amount() == 0;
+                         }));
 }
 
 void CapsulesUiHandler::OnOpenCapsulesDetails() { Managers::GlobalUi->InstantiatePopup(_detailsPopup); }

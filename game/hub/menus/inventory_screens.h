@@ -44,9 +44,8 @@ class AInventoryItemsTabUiHandler : public engine::Component {
   engine::AssetRef<engine::SceneObject> _itemIcon;
   Ref<engine::SceneObject> _noResourcesGraphics;
   Ref<InventoryItemDescriptionUiHandler> _itemDescription;
-  engine::OrderedMap<std::string, Ref<DescribableItemIcon>> _itemsById;
+  engine::OrderedMap<std::string, Ref<DescribableItemIcon>> _itemsById;  // as they are shown
 
-  std::vector<Ref<DescribableItemIcon>> SortedIcons() const;
   void ShowItem(DescribableItemIcon& icon, IInventoryItemController& item);
 };
 
@@ -76,7 +75,6 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnOpenCapsuleWithAd, OnOpenOneCapsule, OnOpenMultipleCapsules,
              DevCheatOpenCapsules)
 
-  const Ref<GearCapsuleConfig>& Capsule() const { return _capsule; }
   void InitializeButtons();
   void OnOpenCapsuleWithAd();
   void OnOpenOneCapsule();
@@ -117,7 +115,7 @@ class RatesForCapsuleUiHandler : public engine::Component {
 
 class CapsulesUiHandler : public engine::Component, public IPopupOfferPlacementDataProvider {
  public:
-  AUTHORED(engine::Component, _detailsPopup)
+  AUTHORED(engine::Component, _detailsPopup, _purifierItems)
   OPERATIONS(engine::Component, OnOpenCapsulesDetails)
   void OnOpenCapsulesDetails();
   bool CanDisplayPopupOffer() override;
@@ -127,10 +125,10 @@ class CapsulesUiHandler : public engine::Component, public IPopupOfferPlacementD
 
  private:
   engine::AssetRef<engine::SceneObject> _detailsPopup;
-  bool _hasBeenDisplayed = false, _hasOpenedCapsules = false;  // since an offer was last thought of
+  std::vector<Ref<InventoryItemResourceConfig>> _purifierItems;  // what bundles are washed with
+  bool _hasBeenDisplayed = false, _hasOpenedCapsules = false;    // since an offer was last thought of
 
   void OnCapsulesOpened() { _hasOpenedCapsules = true; }
-  bool HasUsedUpSoap() const;
 };
 
 }  // namespace game

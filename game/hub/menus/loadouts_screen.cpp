@@ -100,13 +100,13 @@ void LoadoutSelectorUiHandler::SetSelected(bool isSelected, bool takesFocus) {
   if (isSelected && takesFocus) _selectButton->Select();
 }
 
-void LoadoutSelectorUiHandler::OnMoveUp() { _screen->OnMoveLoadout(_loadout, true); }
-void LoadoutSelectorUiHandler::OnMoveDown() { _screen->OnMoveLoadout(_loadout, false); }
+void LoadoutSelectorUiHandler::OnMoveUp() { _screen->OnMoveLoadoutUp(_loadout); }
+void LoadoutSelectorUiHandler::OnMoveDown() { _screen->OnMoveLoadoutDown(_loadout); }
 void LoadoutSelectorUiHandler::OnLoadoutSelected() { _screen->SelectLoadout(_loadout, false); }
 
 // The focus stays with the name.
 void LoadoutSelectorUiHandler::OnStartRenaming() {
-  _screen->SelectLoadout(_loadout, false);
+  _screen->OnLoadoutRenamed(_loadout);
   ShowName(true);
   _nameInput->Select();
   _nameInput->Activate();
@@ -137,6 +137,7 @@ void LoadoutsUiHandler::Initialize() {
     row->InitializeSelector(this, loadouts[index], index, count);
     _rows.emplace_back(row);
   }
+  _createButton->Owner().SetSiblingIndex(static_cast<int>(_rowsParent->Children().size()));  // the last
   _createButton->SetUsable(count < LoadoutsController::MAX_LOADOUTS_AMOUNT);
   _deleteButton->SetUsable(count > 1);
 }
@@ -177,7 +178,7 @@ void LoadoutsUiHandler::InitializeSelectedLoadoutItems() {
     bool isWorn = pet && i < std::ssize(current) && current[i] == pet;
     _items[cell++]->InitializeWithPet(pet, i, stateOf(static_cast<bool>(pet), isWorn), _emptyPetSlotIcon);
   }
-  for (; cell < _items.size(); ++cell) SetShown(_items[cell], false);
+  for (size_t i = 0; i < _items.size(); ++i) SetShown(_items[i], i < cell);
 
   bool isWorn = Model().IsLoadoutFullyEquipped(*_selectedLoadout, character);
   _equipButton->SetUsable(!isWorn);
@@ -206,8 +207,13 @@ void LoadoutsUiHandler::OnDeleteCurrentLoadout() {
   Initialize();
   SelectDefaultLoadout();
 }
-void LoadoutsUiHandler::OnMoveLoadout(const LoadoutPtr& loadout, bool up) {
-  if (!(up ? Model().MoveLoadoutUp(loadout->Id) : Model().MoveLoadoutDown(loadout->Id))) return;
+void LoadoutsUiHandler::OnMoveLoadoutUp(const LoadoutPtr& loadout) {
+  if (Model().MoveLoadoutUp(loadout->Id)) ShowMoved(loadout);
+}
+void LoadoutsUiHandler::OnMoveLoadoutDown(const LoadoutPtr& loadout) {
+  if (Model().MoveLoadoutDown(loadout->Id)) ShowMoved(loadout);
+}
+void LoadoutsUiHandler::ShowMoved(const LoadoutPtr& loadout) {
   Initialize();
   SelectLoadout(loadout);
 }

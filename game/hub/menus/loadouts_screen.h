@@ -80,7 +80,9 @@ class LoadoutsUiHandler : public engine::Component {
   void OnSaveCurrentLoadout();
   void OnEquipCurrentLoadout();
   void OnDeleteCurrentLoadout();
-  void OnMoveLoadout(const LoadoutPtr& loadout, bool up);
+  void OnMoveLoadoutUp(const LoadoutPtr& loadout);
+  void OnMoveLoadoutDown(const LoadoutPtr& loadout);
+  void OnLoadoutRenamed(const LoadoutPtr& loadout) { SelectLoadout(loadout, false); }
 
   void OnEnabled() override;
 
@@ -97,6 +99,7 @@ class LoadoutsUiHandler : public engine::Component {
   StrayTaps _strayTaps;
 
   void InitializeSelectedLoadoutItems();
+  void ShowMoved(const LoadoutPtr& loadout);
 };
 
 }  // namespace game

@@ -86,20 +86,20 @@ void SkillTreeUpgradeStepUiHandler::Initialize(SkillTreeUiHandler& stairs,
                                                const SkillTreeProgressionStep& step, int tierIndex,
                                                int stepIndex) {
   for (auto position : {Top, Middle, Bottom})
-    GetUpgradeUiHandler(position).Initialize(stairs, step, tierIndex, stepIndex, position);
+    GetUpgradeUiHandler(position)->Initialize(stairs, step, tierIndex, stepIndex, position);
 }
 
-SkillTreeUpgradeUiHandler& SkillTreeUpgradeStepUiHandler::GetUpgradeUiHandler(
+Ref<SkillTreeUpgradeUiHandler> SkillTreeUpgradeStepUiHandler::GetUpgradeUiHandler(
     SkillTreeUpgradePosition position) const {
   switch (position) {
     case Top:
-      return *_topUiHandler;
+      return _topUiHandler;
     case Middle:
-      return *_midUiHandler;
+      return _midUiHandler;
     case Bottom:
-      return *_botUiHandler;
+      return _botUiHandler;
   }
-  throw ArgumentOutOfRange("position", position);
+  return {};
 }
 
 void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillTreeTier& tier,
@@ -124,9 +124,9 @@ void SkillTreeTierUiHandler::Initialize(SkillTreeUiHandler& stairs, const SkillT
 void SkillTreeUiHandler::OnEnabled() {
   Initialize();
   HideDescription();
-  _scrollToCurrentProgression = StartRoutine(ScrollToCurrentProgression());
+  _scrollToCurrentProgressionCoroutine = StartRoutine(ScrollToCurrentProgression());
 }
-void SkillTreeUiHandler::OnDisabled() { StopRoutine(_scrollToCurrentProgression); }
+void SkillTreeUiHandler::OnDisabled() { StopRoutine(_scrollToCurrentProgressionCoroutine); }
 
 void SkillTreeUiHandler::Initialize() {
   const auto& flights = Stairs().Config->SkillTreeTiers();
@@ -141,7 +141,7 @@ void SkillTreeUiHandler::InitializeDescription() {
   auto place = Stairs().HasUpgradeAvailable();
   if (!place) place = TryGetLastPurchasedUpgrade();
   if (place)
-    _tiers.at(place.Tier)->Steps.at(place.Step)->GetUpgradeUiHandler(place.Position).Select();
+    _tiers.at(place.Tier)->Steps.at(place.Step)->GetUpgradeUiHandler(place.Position)->Select();
   else
     HideDescription();
 }
@@ -161,15 +161,15 @@ void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgr
   PlaceDescription();
 }
 
-// Below its column, but never beyond the edges of what is seen.
+// Right below it, but never beyond the edges of what is seen.
 void SkillTreeUiHandler::PlaceDescription() {
   const auto& flights = *LayoutRect::Of(*_tiersParent);
   auto& bubble = *LayoutRect::Of(*_descriptionParent);
-  Rect seen = _scrollRect->View().AreaIn(flights);
+  Rect seen = _scrollRect->View().AreaIn(flights),
+       cell = LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights);
   float half = bubble.Size.x / 2, left = seen.min.x + half, right = std::max(left, seen.max.x - half);
-  bubble.Position.x =
-      std::clamp(LayoutRect::Of(_upgradeUi->Owner())->AreaIn(flights).Center().x, left, right) -
-      flights.Area().min.x;
+  bubble.Position = Vec2(std::clamp(cell.Center().x, left, right), cell.min.y) -
+                    Vec2(flights.Area().min.x, flights.Area().max.y);
 }
 void SkillTreeUiHandler::OnLateUpdate() {
   if (_upgradeUi) PlaceDescription();
@@ -191,8 +191,7 @@ void SkillTreeUiHandler::OnUpgradePurchaseButtonClicked() {
   Initialize();
   InitializeDescription();
   if (Managers::Fx)
-    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Owner().Position(),
-                                              RarityBaseEnum::None, false);
+    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Center(), RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
 }
 
@@ -259,7 +258,7 @@ Routine SkillTreeUiHandler::ScrollToCurrentProgression() {
     co_await NextFrame();
   }
   _scrollRect->SetHorizontalPosition(target);
-  _scrollToCurrentProgression = {};
+  _scrollToCurrentProgressionCoroutine = {};
   InitializeDescription();
 }
 

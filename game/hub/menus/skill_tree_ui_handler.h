@@ -31,6 +31,7 @@ class SkillTreeUpgradeUiHandler : public engine::Component {
                   int stepIndex, SkillTreeUpgradePosition position);
   void OnUpgradeSelectionButtonClicked();
   void Select();
+  Vec2 Center() const { return _icon->Owner().Position(); }
   void ToggleChosen(bool isChosen) { _chosenParent->SetActive(isChosen); }
 
  private:
@@ -55,7 +56,7 @@ class SkillTreeUpgradeStepUiHandler : public engine::Component {
 
   void Initialize(SkillTreeUiHandler& stairs, const SkillTreeProgressionStep& step, int tierIndex,
                   int stepIndex);
-  SkillTreeUpgradeUiHandler& GetUpgradeUiHandler(SkillTreeUpgradePosition position) const;
+  Ref<SkillTreeUpgradeUiHandler> GetUpgradeUiHandler(SkillTreeUpgradePosition position) const;
 
  private:
   Ref<SkillTreeUpgradeUiHandler> _topUiHandler, _midUiHandler, _botUiHandler;
@@ -109,7 +110,7 @@ class SkillTreeUiHandler : public engine::Component {
   std::vector<Ref<SkillTreeTierUiHandler>> _tiers;
   const SkillTreeProgressionUpgrade* _upgrade = nullptr;
   Ref<SkillTreeUpgradeUiHandler> _upgradeUi;
-  engine::RoutineHandle _scrollToCurrentProgression;
+  engine::RoutineHandle _scrollToCurrentProgressionCoroutine;
   StrayTaps _strayTaps;
 
   Place TryGetLastPurchasedUpgrade() const;

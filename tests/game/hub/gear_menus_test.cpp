@@ -68,6 +68,7 @@ TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
 
   auto& page = Open(LuiViewType::Blacksmith, "merge");
   TapGear(page, main);
+  EXPECT_TRUE(Ui().ButtonOf("mergeAll")) << "common ones can be merged whatever is chosen";
   for (auto& wrong : {main, otherSet}) TapGear(page, wrong);
   EXPECT_FALSE(IsUsable("merge"));
   TapGear(page, second);
