@@ -62,13 +62,7 @@ void PlayerManager::InitializePlayer() {
   if (!std::exchange(_playerIsInitialized, true))
     _player->Fighter()->Attributes.AddAttributeChangedCallback(AttributeType::Hp,
                                                                {this, &PlayerManager::PlayerIsHit});
-  EquipOwnPet();
-}
-
-// Whoever could have one and has chosen none walks alone, also after somebody came along for a while.
-void PlayerManager::EquipOwnPet() {
-  const auto& pets = Managers::Progression->Pets;
-  if (pets && (pets->CurrentPetSkin || pets->Config->PetsUmc->IsUnlocked()))
+  if (const auto& pets = Managers::Progression->Pets; pets && pets->CurrentPetSkin)
     EquipFollowerPet(pets->CurrentPetSkin, PetPlace, false);
 }
 
@@ -78,7 +72,9 @@ void PlayerManager::InitializeForHub() {
   _player->InitializeForHub();
   AvailableReviveConfig.clear();
   _usedRevivesOutsideRuns.Clear();
-  EquipOwnPet();
+  // Whoever could have one and has chosen none walks alone, also after somebody came along for a while.
+  if (const auto& pets = Managers::Progression->Pets; pets && pets->Config->PetsUmc->IsUnlocked())
+    EquipFollowerPet(pets->CurrentPetSkin, PetPlace, false);
   if (ActivePet) ActivePet->InitializeForHub();
 }
 

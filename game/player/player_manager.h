@@ -107,7 +107,6 @@ class PlayerManager : public engine::Component {
   mutable engine::OrderedMap<std::string, int> _usedRevivesOutsideRuns;
 
   void PlayerIsHit(const AttributeChange& change);
-  void EquipOwnPet();
   Routine AskForRevive();
   Routine EndRunSoon(bool isRunReset);
 };
