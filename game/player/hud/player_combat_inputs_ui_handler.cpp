@@ -85,10 +85,10 @@ void PlayerCombatInputsUiHandler::OnUpdate() {
 }
 
 void PlayerCombatInputsUiHandler::OnUseCharacterSkill() {
-  if (Managers::PlayerInputs->CanUseCharacterSkill) Managers::PlayerInputs->OnUseCharacterSkill();
+  Managers::PlayerInputs->OnUseCharacterSkill();
 }
 void PlayerCombatInputsUiHandler::OnUseBiElemSkill() {
-  if (Managers::PlayerInputs->CanUseMainAction) Managers::PlayerInputs->OnUseBiElemSkill();
+  Managers::PlayerInputs->OnUseBiElemSkill();
 }
 
 }  // namespace game
