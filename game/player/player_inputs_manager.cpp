@@ -106,9 +106,6 @@ void PlayerInputsManager::StopUiInputs() {
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {
   if (_characterControlsInputsMap) _characterControlsInputsMap->SetEnabled(active);
-  if (active) return;
-  OnMove({});
-  CancelMainActionInput();
 }
 
 void PlayerInputsManager::CancelActionButtonsUsage() {

@@ -39,9 +39,6 @@ class PlayerInputsManager : public engine::Component {
   void StopUiInputs();                  // because the game goes on by itself
   Routine RestUiInputs(float seconds);  // of game time
   void SetCharacterActionsActive(bool active);
-  bool AreCharacterActionsActive() const {
-    return !_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled();
-  }
 
   // Where the player wants to go, and where an attack goes.
   Vec2 MovementInput() const { return _currentMovementInput; }
@@ -66,7 +63,7 @@ class PlayerInputsManager : public engine::Component {
   void UpdateMainActionPointer(Vec2 screenPosition);
   void EndMainActionPointer(Vec2 screenPosition);
 
-  // The other controls on the screen. Who shows them asks for the permissions.
+  // The other controls on the screen, which work without a permission.
   void OnMove(Vec2 direction) { _currentMovementInput = direction; }
   void OnUseCharacterSkill();
   void OnUseBiElemSkill();

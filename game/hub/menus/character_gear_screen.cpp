@@ -64,10 +64,7 @@ void CharacterGearUiHandler::DisplayCurrentGear() {
     const auto* worn = Wearer().GearState.Find(slots[i]->Id());
     GearPtr gear = worn ? *worn : nullptr;
     icon.InitializeWithGearSlot(gear.get(), *slots[i], false,
-                                [page = Ref(this), gear, slot = slots[i]](auto&) {
-                                  if (gear) return page->OnGearClicked(gear, true);
-                                  page->_gearGrid->OnSlotTabClicked(slot);  // what would fit there
-                                });
+                                [page = Ref(this), gear](auto&) { page->OnGearClicked(gear, true); });
     icon.UpdateNotificationStatus(gear && GearSystem().CanGearSlotBeUpgraded(*slots[i]));
   }
 }

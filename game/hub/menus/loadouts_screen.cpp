@@ -52,7 +52,6 @@ void LoadoutDescribableItemUiHandler::InitializeState(LoadoutState state) {
 void LoadoutDescribableItemUiHandler::InitializeWithGear(const GearPtr& gear, const GearSlotConfig& slot,
                                                          LoadoutState state) {
   _icon->InitializeWithGearSlot(gear.get(), slot, false, [gear](auto&) {
-    if (!gear) return;
     auto set = gear->Set();
     int pieces = set ? Wearer()->GetCurrentEquippedGearsOfSetAmount(*set) : 0;
     Managers::GlobalUi->OpenItemDescription(Ref<IDescribableItem>(gear.get()), false, pieces, {});

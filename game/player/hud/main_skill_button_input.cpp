@@ -12,7 +12,7 @@ using namespace engine;
 REGISTER_TYPE(MainSkillButtonInput);
 
 bool MainSkillButtonInput::CanUseButton() const {
-  return _button->IsActiveAndEnabled() && _button->Interactable() && Managers::PlayerInputs->CanUseMainAction;
+  return _button->IsActiveAndEnabled() && _button->Interactable();
 }
 
 bool MainSkillButtonInput::IsHeldBy(const PointerEvent& event) const {

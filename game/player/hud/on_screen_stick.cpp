@@ -6,6 +6,7 @@
 #include "engine/clock.h"
 #include "engine/template.h"
 #include "engine/ui/ui.h"
+#include "engine/ui/ui_canvas.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/ui/widgets/ui_utils.h"
@@ -28,26 +29,30 @@ void OnScreenStick::OnCreated() {
 void OnScreenStick::OnEnabled() {
   if (_purpose == StickPurpose::SkillAim) EndAim();
 }
+// The thumb may still be there when it is seen again.
+void OnScreenStick::OnDisabled() {
+  if (IsCurrentlyUsingStick() && Managers::PlayerInputs) Managers::PlayerInputs->OnMove({});
+}
 
 float OnScreenStick::Radius() const {
   return (StickBackground->CurrentSize().x - StickCenter->CurrentSize().x) / 2;
 }
 Vec2 OnScreenStick::Offset(Vec2 screenPosition) const { return StickBackground->FromScreen(screenPosition); }
 
-void OnScreenStick::MoveRing(Vec2 screenPosition) {
+void OnScreenStick::PlaceRing(Vec2 screenPosition) {
   auto* parent = StickBackground->Parent();
   Rect area = parent->Area();
   StickBackground->Position = parent->FromScreen(screenPosition) - area.Center();
+  StickCenter->Position = {};
   Ui::Current().Layout();
 }
 void OnScreenStick::Show(bool isShown) { StickBackground->Owner().SetActive(isShown); }
 
 void OnScreenStick::Initialize(StickStyle style) {
   _stickStyle = style;
-  StickCenter->Position = {};
   Show(true);
   Ui::Current().Layout();
-  MoveRing(_anchoredStickPosition->ToScreen({}));
+  PlaceRing(_anchoredStickPosition->ToScreen({}));
   Show(style == StickStyle::Anchored);
 }
 
@@ -56,15 +61,11 @@ void OnScreenStick::Initialize(StickStyle style) {
 void OnScreenStick::OnUpdate() {
   if (!Managers::PlayerInputs->CanMove) return CancelUsage(true);
   if (_purpose == StickPurpose::SkillAim) return;
-  if (!Managers::PlayerInputs->AreCharacterActionsActive()) return;  // a thumb that stays there goes on later
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
   if (!touch) return CancelUsage(false);
-  if (touch->Phase >= TouchPhase::Ended) {
-    if (!TryRegisterTouch(false)) CancelUsage(false);
-    return;
-  }
-  MoveKnob(touch->Position);
+  if (touch->Phase == TouchPhase::Moved) MoveKnob(touch->Position);
+  if (touch->Phase >= TouchPhase::Ended && !TryRegisterTouch(false)) CancelUsage(false);
   if (_stickStyle == StickStyle::Floating) FollowFinger(touch->Position);
 }
 
@@ -83,9 +84,11 @@ bool OnScreenStick::TryRegisterTouch(bool placesRing) {
         touch.Phase == TouchPhase::Began || (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
     if (!isNew || !IsOnStick(touch.Position)) continue;
     _currentTouchId = touch.Id;
-    if (placesRing && _stickStyle != StickStyle::Anchored) {
+    if (_stickStyle == StickStyle::Anchored) {
+      MoveKnob(touch.Position);
+    } else if (placesRing) {
       Show(true);
-      if (!TouchEndedRecently()) MoveRing(touch.Position);
+      if (!TouchEndedRecently()) PlaceRing(touch.Position);
     }
     return true;
   }
@@ -109,16 +112,19 @@ void OnScreenStick::FollowFinger(Vec2 screenPosition) {
   Vec2 offset = Offset(screenPosition);
   float beyond = offset.Length() - (StickBackground->CurrentSize().x / 2 + FollowSlack);
   if (beyond <= 0) return;
-  float step = std::min(static_cast<float>(GameClock.delta) * FollowSpeed, beyond);
-  StickBackground->Position = StickBackground->Position + offset.Shortened(step);
+  float scale = StickBackground->Canvas().Scale();
+  float pixels = std::min(static_cast<float>(GameClock.delta) * FollowSpeed * scale, beyond);
+  StickBackground->Position = StickBackground->Position + offset.Shortened(pixels) / scale;
 }
 
 void OnScreenStick::CancelUsage(bool cancelledFromOutside) {
   if (_purpose == StickPurpose::SkillAim) return EndAim();
   Managers::PlayerInputs->OnMove({});  // whatever steered: who still holds a key presses it again
   if (!_currentTouchId) return;
-  StickCenter->Position = {};
-  if (_stickStyle != StickStyle::Anchored) Show(false);
+  if (_stickStyle == StickStyle::Anchored)
+    StickCenter->Position = {};
+  else
+    Show(false);
   _currentTouchId.reset();
   if (!cancelledFromOutside) _touchEndedTime = GameClock.now;
 }
@@ -128,7 +134,7 @@ void OnScreenStick::CancelUsage(bool cancelledFromOutside) {
 void OnScreenStick::BeginAim(Vec2 screenPosition) {
   _direction = {};
   Show(true);
-  MoveRing(_anchoredStickPosition->ToScreen({}));
+  PlaceRing(_anchoredStickPosition->ToScreen({}));
   UpdateAim(screenPosition);
 }
 

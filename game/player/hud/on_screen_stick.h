@@ -45,6 +45,7 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
   void OnCreated() override;
   void OnEnabled() override;
   void OnUpdate() override;
+  void OnDisabled() override;
 
  private:
   StickPurpose _purpose = StickPurpose::Movement;
@@ -59,7 +60,7 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
 
   float Radius() const;
   Vec2 Offset(Vec2 screenPosition) const;  // from the middle of the ring, in units of the canvas
-  void MoveRing(Vec2 screenPosition);
+  void PlaceRing(Vec2 screenPosition);
   void Show(bool isShown);
   bool TouchEndedRecently() const;
   const engine::ScreenTouch* FindTouch() const;

@@ -32,8 +32,6 @@ void PlayerBasicInputsUiHandler::ToggleInteractButton(bool toggle, PlayerInterac
   _interactButtonImage->Sprite = _interactHintImage->Sprite = own == _actionIcons.end() ? nullptr : own->Icon;
 }
 
-void PlayerBasicInputsUiHandler::OnUseInteract() {
-  if (Managers::PlayerInputs->CanUseInteract) Managers::PlayerInputs->OnUseInteract();
-}
+void PlayerBasicInputsUiHandler::OnUseInteract() { Managers::PlayerInputs->OnUseInteract(); }
 
 }  // namespace game

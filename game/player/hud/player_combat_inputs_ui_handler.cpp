@@ -84,11 +84,7 @@ void PlayerCombatInputsUiHandler::OnUpdate() {
                                         player.BiElemSkillCooldown, player.BiElemSkillCurrentCooldown);
 }
 
-void PlayerCombatInputsUiHandler::OnUseCharacterSkill() {
-  if (Managers::PlayerInputs->CanUseCharacterSkill) Managers::PlayerInputs->OnUseCharacterSkill();
-}
-void PlayerCombatInputsUiHandler::OnUseBiElemSkill() {
-  if (Managers::PlayerInputs->CanUseMainAction) Managers::PlayerInputs->OnUseBiElemSkill();
-}
+void PlayerCombatInputsUiHandler::OnUseCharacterSkill() { Managers::PlayerInputs->OnUseCharacterSkill(); }
+void PlayerCombatInputsUiHandler::OnUseBiElemSkill() { Managers::PlayerInputs->OnUseBiElemSkill(); }
 
 }  // namespace game

@@ -1,5 +1,7 @@
 #include "game/player/hud/player_status_ui_handler.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/date_time.h"
@@ -8,7 +10,6 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
-#include "game/core/misc_math.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/pets_and_trees/battle_pet_config.h"
@@ -119,7 +120,7 @@ void PlayerStatusUiHandler::InitializeHammer() {
   int amount = Managers::Progression->Inventory->AmountOf(_hammerItem->Id());
   _hammerButton->SetUsable(isUnlocked && amount > 0);
   _hammerLockedIcon->SetActive(!isUnlocked);
-  _hammerAmount->Text = "x" + MiscMath::ToReadableString(amount, 4);
+  _hammerAmount->Text = fmt::format("x{}", amount);
 }
 
 void PlayerStatusUiHandler::ShowLoot() {

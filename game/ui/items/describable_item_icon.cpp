@@ -8,7 +8,6 @@
 #include "game/app/settings_manager.h"
 #include "game/combat/rarity.h"
 #include "game/core/managers.h"
-#include "game/core/misc_math.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"
@@ -27,12 +26,6 @@ using UiUtils::SetShown;
 REGISTER_TYPE(DescribableItemIcon);
 
 namespace {
-constexpr int LongestAmount = 999'999, MostCharacters = 4;  // of what a tile has room for
-
-std::string AmountText(int amount) {
-  return amount > LongestAmount ? MiscMath::ToReadableString(amount, MostCharacters, true)
-                                : std::to_string(amount);
-}
 Ref<Sprite> OwnOrOfRarity(const Ref<Sprite>& own, RarityBaseEnum rarity) {
   return own ? own : Rarity::GetFromBaseEnumValue(rarity).Background();
 }
@@ -89,7 +82,7 @@ void DescribableItemIcon::InitializeBottomInfo(const std::optional<std::string>&
   _amount->Text = text.value_or("");
 }
 
-void DescribableItemIcon::UpdateAmount(int newAmount) { InitializeBottomInfo(AmountText(newAmount)); }
+void DescribableItemIcon::UpdateAmount(int newAmount) { InitializeBottomInfo(std::to_string(newAmount)); }
 
 void DescribableItemIcon::ShowLevel(int level) {
   InitializeBottomInfo(fmt::format("{} {}", TextOf(BasicCallToActions::AbbreviatedLvl), level));
@@ -110,7 +103,7 @@ void DescribableItemIcon::UpdateAvailableStatus(bool isAvailable) {
 // What it can show.
 
 void DescribableItemIcon::Initialize(const Ref<IDescribableItem>& item, int amount, OnItemClick onClick) {
-  CommonInitialization(item, AmountText(amount), false, std::move(onClick));
+  CommonInitialization(item, std::to_string(amount), false, std::move(onClick));
   _background->Sprite = BackgroundOf(*item);
 }
 
@@ -132,7 +125,7 @@ void DescribableItemIcon::InitializeWithGearSlot(const Ref<IDescribableGear>& ge
   if (gear)
     InitializeWithGear(gear, isEquipped, std::move(onClick), false, overriddenRarity);
   else
-    DisplayEmpty(slot.Icon, std::move(onClick));
+    DisplayEmpty(slot.Icon);
   ShowLevel(Managers::Progression->Gear->LevelOf(slot));
 }
 

@@ -44,7 +44,7 @@ class DescribableItemIcon : public engine::Component {
   void Initialize(const Ref<IDescribableItem>& item, int amount, OnItemClick onClick = {});
   void InitializeWithGear(const Ref<IDescribableGear>& gear, bool isEquipped, OnItemClick onClick = {},
                           bool showAmount = false, const Ref<GearRarityConfig>& overriddenRarity = {});
-  // With the level of the place; it may be empty.
+  // With the level of the place; an empty one doesn't hear clicks.
   void InitializeWithGearSlot(const Ref<IDescribableGear>& gear, const GearSlotConfig& slot, bool isEquipped,
                               OnItemClick onClick = {}, const Ref<GearRarityConfig>& overriddenRarity = {});
   void InitializeWithBattlePet(BattlePetController& pet, bool isEquipped, bool isUnlocked,

@@ -25,11 +25,19 @@ void CorruptionLevelSelectorUiHandler::Initialize(int currentLevel, int minLevel
   _currentLevel = currentLevel;
   _minLevel = minLevel;
   _maxLevel = maxLevel;
-  ChangeLevel(0);
+  UpdateLevelAndButtons();
 }
 
-void CorruptionLevelSelectorUiHandler::ChangeLevel(int step) {
-  _currentLevel = std::max(_minLevel, std::min(_maxLevel, _currentLevel + step));
+void CorruptionLevelSelectorUiHandler::OnDecreaseLevel() {
+  _currentLevel = std::max(_minLevel, _currentLevel - 1);
+  UpdateLevelAndButtons();
+}
+void CorruptionLevelSelectorUiHandler::OnIncreaseLevel() {
+  _currentLevel = std::min(_maxLevel, _currentLevel + 1);
+  UpdateLevelAndButtons();
+}
+
+void CorruptionLevelSelectorUiHandler::UpdateLevelAndButtons() {
   _level->Initialize(_currentLevel);
   UiUtils::SetShown(_decreaseLevelButton, _currentLevel > _minLevel);
   UiUtils::SetShown(_increaseLevelButton, _currentLevel < _maxLevel);

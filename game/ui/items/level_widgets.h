@@ -28,15 +28,15 @@ class CorruptionLevelSelectorUiHandler : public engine::Component {
 
   void Initialize(int currentLevel, int minLevel, int maxLevel);
   int CurrentLevel() const { return _currentLevel; }
-  void OnDecreaseLevel() { ChangeLevel(-1); }
-  void OnIncreaseLevel() { ChangeLevel(1); }
+  void OnDecreaseLevel();
+  void OnIncreaseLevel();
 
  private:
   Ref<AdventurerLevelUiHandler> _level;
   Ref<LuiButton> _decreaseLevelButton, _increaseLevelButton;
   int _currentLevel = 0, _minLevel = 0, _maxLevel = 0;
 
-  void ChangeLevel(int step);
+  void UpdateLevelAndButtons();
 };
 
 }  // namespace game

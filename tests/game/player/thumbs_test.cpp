@@ -52,6 +52,8 @@ TEST_F(ThumbsTest, EachStickWalksItsOwnWay) {
     Run(0.05);
     Touch(TouchPhase::Began, ring + Vec2{0, 30});  // a thumb that was lifted for a moment
     EXPECT_LT(Distance(Ring(), ring), 1);
+    EXPECT_EQ(Inputs().MovementInput() == Vec2(), comes);
+    Touch(TouchPhase::Moved, ring + Vec2{0, 40});
     EXPECT_GT(Inputs().MovementInput().y, 0.3);
     Touch(TouchPhase::Ended, ring);
     Run(0.2);
@@ -84,11 +86,11 @@ TEST_F(ThumbsTest, WhateverHoldsIsLetGoWhenSomethingComesBetween) {
   Touch(TouchPhase::Began, {220, 200});
   Touch(TouchPhase::Moved, {120, 200});
   EXPECT_TRUE(isWalking());
-  Ui().InstantiatePopup("SimplePopup");
-  Run(0.5);
+  Managers::Player->ToggleButtons(false);
+  Run(0.1);
   EXPECT_FALSE(isWalking());
-  Press(Escape());
-  Run(0.5);
+  Managers::Player->ToggleButtons(true);
+  Touch(TouchPhase::Moved, {110, 200});
   EXPECT_TRUE(isWalking());
 }
 

@@ -83,18 +83,16 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
   EXPECT_EQ(read(), "rarity amount 12");
   EXPECT_EQ(object.ChildAt("rarity")->Get<Label>().Text, "R");
   tile.UpdateAmount(1'234'567);
-  EXPECT_EQ(read(), "rarity amount 1.2M");  // more doesn't fit
+  EXPECT_EQ(read(), "rarity amount 1234567");
 
   auto gear =
       Managers::Progression->Gear->LootGear(*Load<PreGeneratedInventoryItemGearConfig>("FirstMasterHat"));
   gear->SetLocked(true);
   tile.InitializeWithGearSlot(gear.get(), *gear->Slot(), true);
   EXPECT_EQ(read(), "rarity amount worn locked Lvl 0");
-  int clicks = 0;
-  tile.InitializeWithGearSlot({}, *gear->Slot(), false, [&](auto& item) { clicks += !item; });
+  tile.InitializeWithGearSlot({}, *gear->Slot(), false, [](auto&) { ADD_FAILURE() << "there is nothing"; });
   EXPECT_EQ(read(), "amount Lvl 0");
   tile.OnClick();
-  EXPECT_EQ(clicks, 1);
 
   struct Case {
     RewardState state;
