@@ -94,6 +94,7 @@ TEST_F(LinksTest, WhoeverSendsHisSaveLearnsWhetherItArrived) {
     auto& button = *view.ChildAt("panel/pages/save/view/rows/secret/support");
     ASSERT_TRUE(button.IsActiveSelf());
     settings.OpenSaveFileCase();
+    ChatServerManager::UploadFileToChatServer(folder / "missing", "of somebody else");
     EXPECT_FALSE(button.Find<LuiButton>()->Interactable()) << "once is enough";
     for (int i = 0; i < 500 && !HasLogged(arrives ? "uploaded successfully" : "Error uploading"); ++i) {
       app->Frame(0.01);
