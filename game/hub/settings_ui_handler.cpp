@@ -101,7 +101,8 @@ void SettingsUiHandler::InitializeQuality() {
   const auto& qualities = settings.GraphicsQualityConfigs;
   auto quality =
       std::ranges::find(qualities, settings.GetQualityLevel(), &GraphicsQualityConfig::qualityLevel);
-  Bind(_quality, static_cast<int>(quality - qualities.begin()), {this, &SettingsUiHandler::OnQualitySelected});
+  Bind(_quality, static_cast<int>(quality - qualities.begin()),
+       {this, &SettingsUiHandler::OnQualitySelected});
   Bind(_resolution, static_cast<int>(settings.GetPreferredResolution()),
        {this, &SettingsUiHandler::OnResolutionSelected});
 }

@@ -95,7 +95,8 @@ TEST_F(CheatsTest, SecretMissionsArePaidAtOneButton) {
 }
 
 const std::regex Cheating(
-    "Cheat|Simulate|ValidateMission|AttackSpeed|TestNotification|OnStartRunButtonClicked|OnOpenDeveloperPanel");
+    "Cheat|Simulate|ValidateMission|AttackSpeed|TestNotification|OnStartRunButtonClicked|"
+    "OnOpenDeveloperPanel");
 
 // How many buttons of this part of a template cheat. All of them must be for developers.
 int CountCheats(const Json& object, const std::string& place, bool isForDevelopers) {
