@@ -112,9 +112,8 @@ void Dropdown::SetSilently(int index) {
 }
 
 void Dropdown::Choose(int index) {
-  int before = Index;
   SetSilently(index);
-  if (Index != before) Changed.Invoke(Index);
+  Changed.Invoke(Index);
 }
 
 void Dropdown::Open() {

@@ -90,7 +90,7 @@ class Dropdown : public Selectable, public ClickListener, public SubmitListener 
   Ref<SceneObject> Item;  // in it, copied for each option: a button with a label
   SafeAction<int> Changed;
 
-  void Choose(int index);  // tells who listens, if it was different
+  void Choose(int index);  // tells who listens, also of what was shown already
   void SetSilently(int index);
   void Open();
   void Close();

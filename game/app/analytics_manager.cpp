@@ -57,6 +57,7 @@ void AnalyticsManager::OnCreated() { Managers::Analytics = this; }
 // Beginning.
 
 Routine AnalyticsManager::InitializeAnalyticsAsync() {
+  Services::Current().RemoteConfiguration->SetDefaults(RemoteDefaults, [] {});  // even if nobody answers
   if (_disableAnalytics) _isInitializationOver = true;
   if (_isInitializationOver) co_return;
   using Status = IAnalytics::DependencyStatus;

@@ -26,7 +26,8 @@ class DeveloperPanelUiHandler : public Component {
   OPERATIONS(Component, OnDevCheatTutorialSkip, OnDevCheatSkipLevels, OnDevCheatSkipReaperIntroduction,
              OnDevCheatSkipToEndGame, OnDevCheatCurrency, OnDevCheatGears, OnDevCheatHeal, OnDevCheatDoubleHp,
              OnDevCheatDoubleDamage, OnDevCheatResetDamageAndHpBonuses, OnDevCheatSetTimescale,
-             OnDevCheatResetTimescale, OnDevCheatAttackSpeed, OnDevCheatBackToMenu, OnDevCheatNotifications)
+             OnDevCheatResetTimescale, IncreaseAttackSpeed, DecreaseAttackSpeed, OnDevCheatBackToMenu,
+             OnTestNotification)
 
   void OnDevCheatTutorialSkip() { Do(&CheatManager::SkipTutorial); }
   void OnDevCheatSkipLevels() {
@@ -45,11 +46,8 @@ class DeveloperPanelUiHandler : public Component {
     if (auto timescale = NumberIn(_timescaleInput->Text)) Do(&CheatManager::SetTimescale, *timescale);
   }
   void OnDevCheatResetTimescale() { Do(&CheatManager::ResetTimescale); }
-  void OnDevCheatAttackSpeed(int change) {
-    if (!Managers::CheatManager) return;
-    CurrentPlayerFighter()->Attributes.AddToAdditiveModifiers(
-        AttributeType::AttackSpeed, static_cast<float>(change), ModifierLifetime::Temporary);
-  }
+  void IncreaseAttackSpeed() { ChangeAttackSpeed(10); }
+  void DecreaseAttackSpeed() { ChangeAttackSpeed(-10); }
 
   void OnDevCheatBackToMenu() {
     if (!Managers::CheatManager) return;
@@ -59,8 +57,7 @@ class DeveloperPanelUiHandler : public Component {
   }
 
   // One of each kind, soon. The third takes the place of the first.
-  void OnDevCheatNotifications() {
-    if (!Managers::CheatManager) return;
+  void OnTestNotification() {
     using Type = PushNotificationType;
     using Period = PushReminderPeriod;
     auto schedule = [](auto type, auto period, double seconds) {
@@ -75,6 +72,12 @@ class DeveloperPanelUiHandler : public Component {
 
  private:
   Ref<TextInput> _levelInput, _timescaleInput;
+
+  static void ChangeAttackSpeed(float change) {
+    if (!Managers::CheatManager) return;
+    CurrentPlayerFighter()->Attributes.AddToAdditiveModifiers(AttributeType::AttackSpeed, change,
+                                                              ModifierLifetime::Temporary);
+  }
 
   template <class... Arguments, class... Given>
   static void Do(void (CheatManager::*cheat)(Arguments...), Given... arguments) {

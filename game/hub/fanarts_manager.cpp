@@ -11,6 +11,7 @@
 #include "engine/log.h"
 #include "engine/settings_store.h"
 #include "engine/template.h"
+#include "game/app/env.h"
 #include "game/app/services/analytics_services.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
@@ -86,13 +87,12 @@ void FanartsManager::OnFanartsDisplayed() {
   SettingsStore::Current().Set(RefreshDate, WriteDate(GameClock.LocalNow()));
 }
 
-// Links to a page about a file become links to the file.
-std::string FanartsManager::FormattedArtUrl(const FanartData& fanart) const {
-  const auto& url = fanart.artUrl;
-  if (_fileSharingAddress.empty() || url.find(_fileSharingAddress + "/file/d/") == url.npos) return url;
+std::string FanartsManager::FanartData::FormattedArtUrl() const {
+  auto service = EnvUtils::Get("FILE_SHARING_ADDRESS").value_or("");
+  if (service.empty() || artUrl.find(service + "/file/d/") == artUrl.npos) return artUrl;
   constexpr std::string_view Mark = "/d/";
-  size_t begin = url.find(Mark) + Mark.size();
-  return _fileSharingAddress + "/uc?export=download&id=" + url.substr(begin, url.find('/', begin) - begin);
+  size_t begin = artUrl.find(Mark) + Mark.size();
+  return service + "/uc?export=download&id=" + artUrl.substr(begin, artUrl.find('/', begin) - begin);
 }
 
 void FanartsManager::StartDownload(const FanartPtr& fanart) {
@@ -103,7 +103,7 @@ void FanartsManager::StartDownload(const FanartPtr& fanart) {
     state = fanart->DownloadedSprite ? FanartDownloadState::Finished : FanartDownloadState::Error;
     return;
   }
-  auto url = FormattedArtUrl(*fanart);
+  auto url = fanart->FormattedArtUrl();
   if (!ILinks::IsOfTheWeb(url)) {
     state = FanartDownloadState::Error;
     return;

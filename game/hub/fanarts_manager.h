@@ -18,13 +18,15 @@ enum class FanartDownloadState { None = 0, Started = 1, Finished = 2, Error = 3 
 // Pictures that players have drawn, some for each week. Their list comes from outside.
 class FanartsManager : public engine::Component {
  public:
-  AUTHORED(engine::Component, _fileSharingAddress)
+  AUTHORED(engine::Component)
 
   struct FanartData {
     std::string artistName, artistSocialLink, artUrl;
     FanartDownloadState DownloadState = FanartDownloadState::None;
     Ref<engine::Sprite> DownloadedSprite;
     std::unique_ptr<engine::Sprite> OwnSprite;  // of one that isn't among the game's own
+
+    std::string FormattedArtUrl() const;  // of the picture, where the list only has a page about its file
   };
   using FanartPtr = std::shared_ptr<FanartData>;
   std::vector<FanartPtr> FanartsData;  // this week's
@@ -35,13 +37,9 @@ class FanartsManager : public engine::Component {
 
   // Whoever closes the gallery meanwhile finds it later.
   void StartDownload(const FanartPtr& fanart);
-  std::string FormattedArtUrl(const FanartData& fanart) const;
 
   void OnCreated() override;
   void OnStarted() override { RefreshFanarts(); }
-
- private:
-  std::string _fileSharingAddress;  // whose links lead to a page about the file
 };
 
 }  // namespace game

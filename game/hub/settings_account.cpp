@@ -110,7 +110,8 @@ void SettingsUiHandler::OpenSaveFileCase() {
   ChatServerManager::OnUploadEnded += {this, &SettingsUiHandler::OnSaveFileSent};
   Managers::SaveManager->SendSaveFileToChatServer(_caseId, "Secret menu send save file button");
 }
-void SettingsUiHandler::OnSaveFileSent(bool isThere) {
+void SettingsUiHandler::OnSaveFileSent(const std::string& message, bool isThere) {
+  if (message.find(_caseId) == message.npos) return;  // the game itself reports saves that it can't read
   ChatServerManager::OnUploadEnded -= {this, &SettingsUiHandler::OnSaveFileSent};
   if (isThere) return _supportButton->InitializeContentWithText(_caseId, false);
   _supportButton->SetUsable(true);

@@ -28,15 +28,15 @@ void SettingsUiHandler::OnStarted() {
 }
 
 // What is shown first is no choice of the player's.
-void SettingsUiHandler::Bind(const Ref<Dropdown>& dropdown, int index, std::function<void(int)> choose) {
+void SettingsUiHandler::Bind(const Ref<Dropdown>& dropdown, int index, Handler<int> choose) {
   if (!dropdown) return;
   dropdown->Index = index;
-  dropdown->Changed += {this, std::move(choose)};
+  dropdown->Changed += std::move(choose);
 }
-void SettingsUiHandler::Bind(const Ref<LuiToggle>& toggle, bool isOn, std::function<void(bool)> change) {
+void SettingsUiHandler::Bind(const Ref<LuiToggle>& toggle, bool isOn, Handler<bool> change) {
   if (!toggle) return;
   toggle->InitializeToggleState(isOn);
-  toggle->OnValueChanged += {this, std::move(change)};
+  toggle->OnValueChanged += std::move(change);
 }
 // A dragged slider is heard at once, and stored when it is let go.
 void SettingsUiHandler::Bind(const Ref<Slider>& slider, float value, std::function<void(float)> store,
@@ -51,21 +51,31 @@ void SettingsUiHandler::InitializeLocale() {
   const auto& languages = LanguageTable::Current().Languages;
   auto selected = std::ranges::find(languages, LanguageTable::Current().Selected(), &Language::Code);
   Bind(_locale, selected == languages.end() ? 0 : static_cast<int>(selected - languages.begin()),
-       [](int index) { Managers::Localization->SelectLocale(index); });
+       {this, [](int index) { Managers::Localization->SelectLocale(index); }});
 }
 
 void SettingsUiHandler::InitializeGameplay() {
   auto& settings = *Managers::Settings;
   Bind(_stickStyle, static_cast<int>(settings.GetPreferredStickStyle()),
-       [](int index) { Managers::Settings->SetStickStyle(static_cast<StickStyle>(index)); });
+       {this, &SettingsUiHandler::OnStickStyleSelected});
   Bind(_aimStyle, static_cast<int>(settings.GetPreferredAimStyle()),
-       [](int index) { Managers::Settings->SetAimStyle(static_cast<SkillAimStyle>(index)); });
-  Bind(_vibration, settings.GetVibrationStatus(), [](bool isOn) { Managers::Settings->SetVibrations(isOn); });
+       {this, &SettingsUiHandler::OnAimStyleSelected});
+  Bind(_vibration, settings.GetVibrationStatus(), {this, &SettingsUiHandler::OnVibrationToggled});
   Bind(_skipLootAnimation, settings.GetSkipLootAnimationStatus(),
-       [](bool isOn) { Managers::Settings->SetSkipLootAnimationStatus(isOn); });
-  Bind(_colorblindMode, settings.GetColorblindMode(),
-       [](bool isOn) { Managers::Settings->SetColorblindMode(isOn); });
+       {this, &SettingsUiHandler::OnSkipLootAnimationToggled});
+  Bind(_colorblindMode, settings.GetColorblindMode(), {this, &SettingsUiHandler::OnColorblindModeToggled});
 }
+void SettingsUiHandler::OnStickStyleSelected(int index) {
+  Managers::Settings->SetStickStyle(static_cast<StickStyle>(index));
+}
+void SettingsUiHandler::OnAimStyleSelected(int index) {
+  Managers::Settings->SetAimStyle(static_cast<SkillAimStyle>(index));
+}
+void SettingsUiHandler::OnVibrationToggled(bool isOn) { Managers::Settings->SetVibrations(isOn); }
+void SettingsUiHandler::OnSkipLootAnimationToggled(bool isOn) {
+  Managers::Settings->SetSkipLootAnimationStatus(isOn);
+}
+void SettingsUiHandler::OnColorblindModeToggled(bool isOn) { Managers::Settings->SetColorblindMode(isOn); }
 
 void SettingsUiHandler::InitializeSound() {
   Bind(
@@ -87,15 +97,21 @@ void SettingsUiHandler::InitializeQuality() {
   auto& settings = *Managers::Settings;
   const auto* fps = std::ranges::find(FrameRates, settings.GetFps());
   Bind(_fps, fps == std::end(FrameRates) ? UsualFrameRate : static_cast<int>(fps - FrameRates),
-       [](int index) { Managers::Settings->SetFps(FrameRates[index]); });
+       {this, &SettingsUiHandler::OnFpsSelected});
   const auto& qualities = settings.GraphicsQualityConfigs;
   auto quality =
       std::ranges::find(qualities, settings.GetQualityLevel(), &GraphicsQualityConfig::qualityLevel);
-  Bind(_quality, static_cast<int>(quality - qualities.begin()), [](int index) {
-    Managers::Settings->SetQuality(Managers::Settings->GraphicsQualityConfigs.at(index));
-  });
+  Bind(_quality, static_cast<int>(quality - qualities.begin()),
+       {this, &SettingsUiHandler::OnQualitySelected});
   Bind(_resolution, static_cast<int>(settings.GetPreferredResolution()),
-       [](int index) { Managers::Settings->SetResolution(static_cast<ResolutionStyle>(index)); });
+       {this, &SettingsUiHandler::OnResolutionSelected});
+}
+void SettingsUiHandler::OnFpsSelected(int index) { Managers::Settings->SetFps(FrameRates[index]); }
+void SettingsUiHandler::OnQualitySelected(int index) {
+  Managers::Settings->SetQuality(Managers::Settings->GraphicsQualityConfigs.at(index));
+}
+void SettingsUiHandler::OnResolutionSelected(int index) {
+  Managers::Settings->SetResolution(static_cast<ResolutionStyle>(index));
 }
 
 void SettingsUiHandler::InitializeFloatingText() {

@@ -31,6 +31,16 @@ class SettingsUiHandler : public engine::Component {
   void OnStarted() override;
   void OnEnabled() override { InitializeSaveDataButtons(); }
 
+  // What is chosen, by its place in the list.
+  void OnFpsSelected(int index);
+  void OnQualitySelected(int index);
+  void OnResolutionSelected(int index);
+  void OnStickStyleSelected(int index);
+  void OnAimStyleSelected(int index);
+  void OnVibrationToggled(bool isOn);
+  void OnSkipLootAnimationToggled(bool isOn);
+  void OnColorblindModeToggled(bool isOn);
+
   // What belongs to the player's save and account.
   void InitializeSaveDataButtons();
   void OnResetSave();
@@ -79,10 +89,10 @@ class SettingsUiHandler : public engine::Component {
   void InitializeQuality();
   void InitializeFloatingText();
   void WriteOptions();  // in the player's language
-  void OnSaveFileSent(bool isThere);
+  void OnSaveFileSent(const std::string& message, bool isThere);
 
-  void Bind(const Ref<engine::Dropdown>& dropdown, int index, std::function<void(int)> choose);
-  void Bind(const Ref<LuiToggle>& toggle, bool isOn, std::function<void(bool)> change);
+  void Bind(const Ref<engine::Dropdown>& dropdown, int index, engine::Handler<int> choose);
+  void Bind(const Ref<LuiToggle>& toggle, bool isOn, engine::Handler<bool> change);
   void Bind(const Ref<engine::Slider>& slider, float value, std::function<void(float)> store,
             std::function<void(float)> preview = {});
 };

@@ -1,7 +1,9 @@
 #include "game/run_screens/run_modifier_list_ui_handler.h"
 
 #include "engine/template.h"
+#include "engine/ui/selectable.h"
 #include "game/run/run_modifiers_config.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/widgets/ui_utils.h"
 
 namespace game {
@@ -30,6 +32,12 @@ void RunModifierUiHandler::Show(const Ref<Sprite>& icon, const std::string& desc
 
 bool RunModifierUiHandler::IsActive() const { return _container->IsActive(); }
 void RunModifierUiHandler::Toggle(bool isShown) { _container->SetActive(isShown); }
+void RunModifierUiHandler::GiveWayTo(RunModifierUiHandler& other) {
+  bool hadFocus = HasFocus(*_container);
+  Toggle(false);
+  other.Toggle(true);
+  if (hadFocus) other._container->Get<Selectable>().Select();
+}
 void RunModifierUiHandler::OnClick() {
   if (_onClick) _onClick(_index);
 }
@@ -70,8 +78,11 @@ void RunModifierListUiHandler::OnIconClicked(int index) {
   bool wasDescribed = _descriptions[index]->IsActive();
   ShowIcons();
   if (wasDescribed) return;
-  _descriptions[index]->Toggle(true);
-  _icons[index]->Toggle(false);
+  _icons[index]->GiveWayTo(*_descriptions[index]);
+}
+
+void RunModifierListUiHandler::OnDescriptionClicked(int index) {
+  _descriptions[index]->GiveWayTo(*_icons[index]);
 }
 
 }  // namespace game

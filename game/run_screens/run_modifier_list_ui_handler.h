@@ -24,6 +24,7 @@ class RunModifierUiHandler : public engine::Component {
   void InitializeAsRandomBiome(const RunModifiersConfig& config, int index, OnIndexClick onClick);
   bool IsActive() const;
   void Toggle(bool isShown);
+  void GiveWayTo(RunModifierUiHandler& other);  // which keys and gamepads then go on from
   void OnClick();
 
  private:
@@ -53,7 +54,7 @@ class RunModifierListUiHandler : public engine::Component {
   Entries Fill(engine::SceneObject& parent, const std::vector<RunModifierType>& runModifiers, int amount,
                void (RunModifierListUiHandler::*onClick)(int));
   void OnIconClicked(int index);
-  void OnDescriptionClicked(int) { ShowIcons(); }
+  void OnDescriptionClicked(int index);
   void ShowIcons();
 };
 

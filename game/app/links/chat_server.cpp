@@ -24,15 +24,15 @@ std::string Webhook() { return EnvUtils::Get("CHAT_SERVER_WEBHOOK").value_or("")
 std::string Invitation() { return EnvUtils::Get("CHAT_SERVER_INVITATION").value_or(""); }
 }  // namespace
 
-engine::SafeAction<bool> ChatServerManager::OnUploadEnded;
+engine::SafeAction<const std::string&, bool> ChatServerManager::OnUploadEnded;
 
 bool ChatServerManager::CanUpload() { return !Webhook().empty() && !EnvUtils::IsInEditor(); }
 
 void ChatServerManager::UploadFileToChatServer(const std::filesystem::path& filePath,
                                                const std::string& message) {
-  auto end = [](const std::string& error) {
+  auto end = [message](const std::string& error) {
     if (!error.empty()) Log::Error(error);
-    OnUploadEnded.Invoke(error.empty());
+    OnUploadEnded.Invoke(message, error.empty());
   };
   if (!CanUpload()) return Log::Info("This build sends nothing to the chat server: " + message);
   if (!std::filesystem::exists(filePath)) return end("File does not exist: " + filePath.string());

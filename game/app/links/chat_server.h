@@ -14,7 +14,8 @@ class ChatServerManager {
   // To those who help.
   static void UploadFileToChatServer(const std::filesystem::path& filePath, const std::string& message);
   static bool CanUpload();
-  static engine::SafeAction<bool> OnUploadEnded;  // whether the file is there
+  // With its message, and whether the file is there.
+  static engine::SafeAction<const std::string&, bool> OnUploadEnded;
   static bool HasInvitation();
   static void OpenInvitation();
 };

@@ -60,7 +60,8 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
     return fanart->DownloadState == FanartDownloadState::Finished ||
            fanart->DownloadState == FanartDownloadState::Error;
   };
-  co_await Until(isOver);  // a frame at least: then the frame of the picture has its size
+  bool isLaidOut = RoomForPicture().x > 0;  // not before the screen was seen
+  if (!isOver() || !isLaidOut) co_await Until(isOver);
 
   bool isThere = fanart->DownloadState == FanartDownloadState::Finished;
   SetShown(_loader, false);
@@ -72,13 +73,16 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   (_direction == Next ? _rightArrow : _leftArrow)->Get<Selectable>().Select();  // they had been away
 }
 
+Vec2 FanartsUiHandler::RoomForPicture() const {
+  return LayoutRect::Of(_picture->Owner())->Parent()->CurrentSize();
+}
+
 // As large as its frame allows.
 void FanartsUiHandler::FitPicture(const Ref<Sprite>& sprite) {
   _picture->Sprite = sprite;
-  auto& rect = *LayoutRect::Of(_picture->Owner());
-  Vec2 room = rect.Parent()->CurrentSize();
+  Vec2 room = RoomForPicture();
   Vec2 size{static_cast<float>(sprite->Image().Width), static_cast<float>(sprite->Image().Height)};
-  rect.Size = size * std::min(room.x / size.x, room.y / size.y);
+  LayoutRect::Of(_picture->Owner())->Size = size * std::min(room.x / size.x, room.y / size.y);
 }
 
 void FanartsUiHandler::OnOpenArtistPage() {

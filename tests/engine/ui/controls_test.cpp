@@ -104,8 +104,9 @@ TEST_F(UiTest, ChoosesFromAListThatLiesOverAllElse) {
   Tap(items[1]->Owner());
   EXPECT_FALSE(dropdown->IsOpen());
   EXPECT_EQ(dropdown->Caption->Text, "Français");
-  EXPECT_EQ(told, (std::vector<int>{1}));
   Tap(choice);
+  dropdown->Choose(1);
+  EXPECT_EQ(told, (std::vector<int>{1, 1})) << "what is shown may only be the nearest to what was so far";
   choice.SetActive(false);  // takes its list with it
   Frame();
   EXPECT_FALSE(dropdown->List->IsActive());

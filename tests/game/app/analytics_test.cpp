@@ -73,6 +73,12 @@ TEST_F(AnalyticsTest, ARunIsToldWithItsPlacesFromPublishedBuildsOnly) {
   EXPECT_EQ(NamesOf(Events()), "");
 }
 
+TEST_F(AnalyticsTest, WhereNobodyAnswersTheGameHasItsOwnValues) {
+  Start(R"({"analytics": {"checkDependencies": {"answer": "Missing"}}})");
+  Initialize();
+  EXPECT_NE(Services::Current().RemoteConfiguration->Text("fanarts"), "");
+}
+
 TEST_F(AnalyticsTest, NothingIsToldBeforeThePlayerWasAskedNorKeptForLater) {
   Start(R"({"analytics": {"checkDependencies": {"after": 2}}})");
   Initialize();

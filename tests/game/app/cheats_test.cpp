@@ -94,7 +94,9 @@ TEST_F(CheatsTest, SecretMissionsArePaidAtOneButton) {
   EXPECT_FALSE(button.Interactable());
 }
 
-const std::regex Cheating("Cheat|Simulate|ValidateMission|OnStartRunButtonClicked|OnOpenDeveloperPanel");
+const std::regex Cheating(
+    "Cheat|Simulate|ValidateMission|AttackSpeed|TestNotification|OnStartRunButtonClicked|"
+    "OnOpenDeveloperPanel");
 
 // How many buttons of this part of a template cheat. All of them must be for developers.
 int CountCheats(const Json& object, const std::string& place, bool isForDevelopers) {

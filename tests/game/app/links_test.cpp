@@ -3,6 +3,7 @@
 #include "game/app/links/deep_link_manager.h"
 #include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/hub/fanarts_manager.h"
 #include "game/hub/settings_ui_handler.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
@@ -52,6 +53,21 @@ TEST_F(LinksTest, ALinkAlsoWorksWhileTheGameRuns) {
   EXPECT_FALSE(SettingsManager::HasSeenWhatsNewPopup("4.0.0"));
 }
 
+TEST_F(LinksTest, APageAboutAPictureLeadsToThePicture) {
+  Build("FILE_SHARING_ADDRESS=https://files.example");
+  Start();
+  const std::string download = "https://files.example/uc?export=download&id=1aB";
+  for (const auto& [link, picture] :
+       {std::pair<std::string, std::string>("https://files.example/file/d/1aB/view?from=mail", download),
+        {"https://files.example/file/d/1aB", download},
+        {download, download},
+        {"https://pictures.example/file/d/1aB/view", "https://pictures.example/file/d/1aB/view"}}) {
+    FanartsManager::FanartData fanart;
+    fanart.artUrl = link;
+    EXPECT_EQ(fanart.FormattedArtUrl(), picture);
+  }
+}
+
 TEST_F(LinksTest, AnUploadBringsTheMessageAndEveryByteOfTheFile) {
   WebServer server("HTTP/1.1 204 No Content\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
   Build("CHAT_SERVER_WEBHOOK=" + server.Url + "hooks/7/secret-token");
@@ -94,6 +110,7 @@ TEST_F(LinksTest, WhoeverSendsHisSaveLearnsWhetherItArrived) {
     auto& button = *view.ChildAt("panel/pages/save/view/rows/secret/support");
     ASSERT_TRUE(button.IsActiveSelf());
     settings.OpenSaveFileCase();
+    ChatServerManager::UploadFileToChatServer(folder / "missing", "of somebody else");
     EXPECT_FALSE(button.Find<LuiButton>()->Interactable()) << "once is enough";
     for (int i = 0; i < 500 && !HasLogged(arrives ? "uploaded successfully" : "Error uploading"); ++i) {
       app->Frame(0.01);

@@ -136,6 +136,24 @@ TEST_F(CracksTest, WhatIsFurtherDownCanBeLookedAtOnly) {
   EXPECT_TRUE(Row(0).ChildAt("head/check")->IsActive());
 }
 
+TEST_F(CracksTest, AGamepadChoosesACrackReadsWhatMakesItHarderAndBeginsIt) {
+  Win(2);
+  PlugGamepad();
+  Open();
+  Press(GamepadControl::LeftShoulder);
+  Run(0.4);
+  using enum GamepadControl;
+  for (auto button : {DpadLeft, DpadLeft, South}) Press(button);  // over the school
+  auto& description = *Row(1).ChildAt("modifiers/descriptions")->Children()[0];
+  EXPECT_EQ(description.FindInChildren<Label>()->Text,
+            "Now and then a light goes on, and every foe hurries.");
+  EXPECT_TRUE(description.ChildAt("button")->Find<Selectable>()->IsSelected());
+  for (auto button : {DpadRight, DpadDown, DpadRight, South}) Press(button);
+  Run(0.6);
+  ASSERT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+  EXPECT_EQ(Managers::Run->RunSetup->SpecificConfig->Id(), "Crack2");
+}
+
 TEST_F(CracksTest, ARowShowsAsMuchOfTheWayAsIsKnown) {
   Win(4);
   Open();
