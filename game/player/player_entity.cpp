@@ -197,7 +197,7 @@ void PlayerEntity::CurrentActionFinishedBehaviour(const ContextPtr& finished) {
   if (buffered && GameClock.realNow <= buffered->TimeOfUse + _timeToBufferAction) {
     bool isWeaponSkill = buffered->SkillContext->SkillType == SkillType::WeaponSkill;
     if (auto wanted = isWeaponSkill ? CurrentSkill() : buffered->SkillContext)
-      TryUseSkill(wanted, buffered->Direction, buffered->TargetingType);
+      _hasNobodyInReach = !TryUseSkill(wanted, buffered->Direction, buffered->TargetingType);
   } else if (Managers::PlayerInputs->IsPressingMainActionButton()) {
     UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());
   }

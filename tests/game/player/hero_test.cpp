@@ -164,6 +164,8 @@ TEST_F(HeroTest, ASequenceOfSurprisesDrawsAnewWhereItStruckAndNeverMeetsADeadSki
     }
   }
   for (const auto& skill : fighter->Skills->Skills) EXPECT_TRUE(skill && skill->Skill);
+  sequence->UnequipSkill(1, true);
+  for (const auto& skill : fighter->Skills->Skills) EXPECT_TRUE(!skill || skill->Skill);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

@@ -117,6 +117,15 @@ TEST_F(HeroesTest, WhoHoldsTheAttackStrikesWhoeverComesIntoReach) {
   HoldAttack(true);
   Run(1);
   EXPECT_FALSE(fighter->CurrentlyUsedSkill);
+  auto first = Target({3, 0});
+  EXPECT_TRUE(fighter->CurrentlyUsedSkill);
+  HoldAttack(false);
+  Run(0.2);
+  HoldAttack(true);  // early, and kept
+  Run(0.05);
+  first->ApplyDeath();
+  Run(1);
+  EXPECT_FALSE(fighter->CurrentlyUsedSkill);
   Target({3, 0});
   EXPECT_TRUE(fighter->CurrentlyUsedSkill);
   HoldAttack(false);
