@@ -165,7 +165,8 @@ TEST_F(HeroTest, ASequenceOfSurprisesDrawsAnewWhereItStruckAndNeverMeetsADeadSki
   }
   for (const auto& skill : fighter->Skills->Skills) EXPECT_TRUE(skill && skill->Skill);
   sequence->UnequipSkill(1, true);
-  for (const auto& skill : fighter->Skills->Skills) EXPECT_TRUE(!skill || skill->Skill);
+  EXPECT_FALSE(fighter->Skills->Skills[character->LootableSkills.size()])
+      << "behind those of the first place";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
