@@ -35,7 +35,7 @@ using namespace engine;
 REGISTER_TYPE(PlayerEntity);
 
 namespace {
-bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-10f; }
+bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-5f * 1e-5f; }
 
 SkillContextPtr AsSkill(const ContextPtr& context) {
   return std::dynamic_pointer_cast<SkillContext>(
@@ -61,12 +61,10 @@ void PlayerEntity::OnStarted() {
   _fighter->OnCurrentActionFinished += {this, &PlayerEntity::CurrentActionFinishedBehaviour};
 }
 
-// A cast that was broken off never tells its end: whoever still holds the button strikes again.
+// Whoever holds the button while the next skill reaches nobody casts it as soon as somebody comes.
 void PlayerEntity::OnUpdate() {
-  if (GameClock.delta <= 0 || !Managers::PlayerInputs ||
-      !Managers::PlayerInputs->IsPressingMainActionButton())
-    return;
-  if (!_fighter->CurrentlyUsedSkill && _fighter->ActionsAuthorizer.CanPerform(FighterActionType::Cast))
+  if (_hasNobodyInReach && GameClock.delta > 0 && Managers::PlayerInputs->IsPressingMainActionButton() &&
+      _fighter->ActionsAuthorizer.CanPerform(FighterActionType::Cast))
     UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());
 }
 
@@ -131,7 +129,8 @@ void PlayerEntity::UseCurrentSkill(Vec2 direction, SkillTargetingType targetingT
   auto skill = CurrentSkill();
   if (!skill) return;
   direction = GetMainSkillDirection(*skill->Skill, targetingType, direction);
-  if (!BufferActionIfRelevant(skill, direction, targetingType)) TryUseSkill(skill, direction, targetingType);
+  if (!BufferActionIfRelevant(skill, direction, targetingType))
+    _hasNobodyInReach = !TryUseSkill(skill, direction, targetingType);
 }
 
 bool PlayerEntity::TryUseCurrentSkill(Vec2 direction) {
@@ -198,7 +197,7 @@ void PlayerEntity::CurrentActionFinishedBehaviour(const ContextPtr& finished) {
   if (buffered && GameClock.realNow <= buffered->TimeOfUse + _timeToBufferAction) {
     bool isWeaponSkill = buffered->SkillContext->SkillType == SkillType::WeaponSkill;
     if (auto wanted = isWeaponSkill ? CurrentSkill() : buffered->SkillContext)
-      TryUseSkill(wanted, buffered->Direction, buffered->TargetingType);
+      _hasNobodyInReach = !TryUseSkill(wanted, buffered->Direction, buffered->TargetingType);
   } else if (Managers::PlayerInputs->IsPressingMainActionButton()) {
     UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());
   }

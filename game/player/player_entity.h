@@ -165,6 +165,7 @@ class PlayerEntity : public engine::Component, public IPlayerActions {
     SkillTargetingType TargetingType;
   };
   std::optional<PlayerAction> _bufferedAction;
+  bool _hasNobodyInReach = false;  // the main action failed for that
   Ref<FighterEntity> _indicatorTarget;
   engine::RoutineHandle _characterSkillCooldownHandler, _biElemSkillCooldownHandler, _revive;
   std::shared_ptr<GrantedImmunity> _reviveProtection;

@@ -20,7 +20,7 @@ using namespace engine;
 REGISTER_TYPE(PlayerInputsManager);
 
 namespace {
-bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-10f; }
+bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-5f * 1e-5f; }
 bool IsAutoAimEnabled() { return !Managers::Player || Managers::Player->AutoAimEnabled; }
 }  // namespace
 

@@ -169,7 +169,7 @@ void PlayerSequenceHandler::UnequipSkill(int skillIndex, bool destroyObject) {
   if (!old) return;
   UnhookAll(old->Skill);
   _player->Fighter()->Skills->OnSkillUnequipped.Invoke(old);
-  if (auto& skills = FighterSkills(); skillIndex < std::ssize(skills)) skills[skillIndex] = nullptr;
+  std::ranges::replace(FighterSkills(), old, SkillContextPtr());
   if (!old->Skill) return;
   RememberDiscarded(old->Skill->Id());
   if (destroyObject) engine::Destroy(old->Skill->Owner());

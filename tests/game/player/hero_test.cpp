@@ -164,6 +164,9 @@ TEST_F(HeroTest, ASequenceOfSurprisesDrawsAnewWhereItStruckAndNeverMeetsADeadSki
     }
   }
   for (const auto& skill : fighter->Skills->Skills) EXPECT_TRUE(skill && skill->Skill);
+  sequence->UnequipSkill(1, true);
+  EXPECT_FALSE(fighter->Skills->Skills[character->LootableSkills.size()])
+      << "behind those of the first place";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

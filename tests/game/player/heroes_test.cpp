@@ -112,17 +112,37 @@ TEST_F(HeroesTest, OttoIsHardToMoveAndNoBlowBreaksOffHisSwing) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(HeroesTest, WhoHoldsTheAttackStrikesOnAfterABlow) {
+TEST_F(HeroesTest, WhoHoldsTheAttackStrikesWhoeverComesIntoReach) {
+  Equip("LungeSkill");
   HoldAttack(true);
+  Run(1);
+  EXPECT_FALSE(fighter->CurrentlyUsedSkill);
+  auto first = Target({3, 0});
+  EXPECT_TRUE(fighter->CurrentlyUsedSkill);
+  HoldAttack(false);
+  Run(0.2);
+  HoldAttack(true);  // early, and kept
   Run(0.05);
+  first->ApplyDeath();
+  Run(1);
+  EXPECT_FALSE(fighter->CurrentlyUsedSkill);
+  Target({3, 0});
+  EXPECT_TRUE(fighter->CurrentlyUsedSkill);
+  HoldAttack(false);
+}
+
+// Each blow calls the next one: after one that was broken off the player has to press again.
+TEST_F(HeroesTest, WhoHoldsTheAttackStrikesOnUntilHeIsInterrupted) {
+  HoldAttack(true);
+  Run(3);
   ASSERT_TRUE(fighter->CurrentlyUsedSkill);
   fighter->InterruptCurrentAction(true, false);
+  Run(0.5);
   EXPECT_FALSE(fighter->CurrentlyUsedSkill);
-  fighter->ActionsAuthorizer.AddActionBlockers(ActionBlockerOrigin::External, {FighterActionType::Cast});
-  Run(0.3);
-  EXPECT_FALSE(fighter->CurrentlyUsedSkill) << "it still staggers";
-  fighter->ActionsAuthorizer.RemoveActionBlockers(ActionBlockerOrigin::External, {FighterActionType::Cast});
-  Run(0.05);
+  HoldAttack(false);
+  Run(0.1);
+  HoldAttack(true);
+  Run(0.1);
   EXPECT_TRUE(fighter->CurrentlyUsedSkill);
   HoldAttack(false);
   Run(1);
