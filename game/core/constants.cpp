@@ -8,7 +8,7 @@
 #include "engine/log.h"
 #include "game/combat/color_themes.h"
 #include "game/fighters/attribute_type.h"
-#include "game/player/reaper_soul_spawn_config.h"
+#include "game/combat/effects/reaper_soul_spawn_config.h"
 
 namespace game::Constants {
 

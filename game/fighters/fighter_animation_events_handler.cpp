@@ -10,9 +10,7 @@
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_inputs_manager.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -45,12 +43,12 @@ void FighterAnimationEventsHandler::TurnToCurrentCardinalDirection() {
 }
 
 void FighterAnimationEventsHandler::UpdateDirectionWithJoystickDirection() {
-  Vec2 direction = Managers::PlayerInputs ? Managers::PlayerInputs->MovementInput() : Vec2();
+  Vec2 direction = PlayerFighter::MovementInput();
   if (direction != Vec2()) Fighter().Direction->LookInDirection(direction, true);
 }
 
 void FighterAnimationEventsHandler::UpdateDirectionWithClosestEnemy(int maxRange) {
-  const auto& player = Managers::Player->Player()->Fighter();
+  auto player = CurrentPlayerFighter();
   auto target =
       player->TryGetTarget(0, static_cast<float>(maxRange), LineOfSightType::LineOfSight, Fighter().Facing());
   if (target) Fighter().Direction->LookAt(*target, true);

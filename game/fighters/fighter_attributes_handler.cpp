@@ -5,7 +5,7 @@
 
 #include "engine/template.h"
 #include "game/core/managers.h"
-#include "game/run/run_manager.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/save/run_records.h"
 
 namespace game {
@@ -76,7 +76,7 @@ void FighterAttributesHandler::InitializeEnemyAttributes(const Attributes& enemy
     Start(*attribute, StartOf(enemy, *attribute), 0, ValueOr(ascensionBonuses, *attribute, 0));
 
   float& health = Of(AttributeType::Hp).Base;
-  if (Managers::Run) health = Managers::Run->GetScaledEnemyHp(health, level);
+  health = FightRules::GetScaledEnemyHp(health, level);
 
   // An ascension gives shields only to those who have none of their own.
   if (StartOf(enemy, AttributeType::InitialShield) > 0) Of(AttributeType::InitialShield).PercentBonus = 0;

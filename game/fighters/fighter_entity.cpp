@@ -15,16 +15,14 @@
 #include "game/fighters/feedback/fighter_status_icons_handler.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
 #include "game/fighters/feedback/hit_reactions.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/player/player_entity.h"
-#include "game/progression/ascension_controller.h"
-#include "game/progression/progression_manager.h"
-#include "game/run/run_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -36,22 +34,6 @@ namespace {
 
 constexpr float BodyRemains = 3;  // seconds after its death
 constexpr float BlinkDuration = 0.1f;
-
-FighterAttributesHandler::Bonuses AscensionBonuses(EnemyShieldCategory shieldCategory, int ascensionLevel) {
-  FighterAttributesHandler::Bonuses bonuses;
-  auto percents = [](float factor) { return (factor - 1) * 100; };
-  if (Managers::Progression && Managers::Progression->Ascension) {
-    const auto& ascension = *Managers::Progression->Ascension;
-    bonuses[AttributeTypeBaseEnum::Hp] = percents(ascension.GetEnemyHpBonus(ascensionLevel));
-    bonuses[AttributeTypeBaseEnum::MagicDamage] = bonuses[AttributeTypeBaseEnum::PhysicalDamage] =
-        percents(ascension.GetEnemyDamageBonus(ascensionLevel));
-    bonuses[AttributeTypeBaseEnum::InitialShield] =
-        ascension.GetEnemyShieldBonus(ascensionLevel, shieldCategory);
-  }
-  if (Managers::Run && Contains(Managers::Run->ActiveRunModifiers(), RunModifierType::MoreShieldEnemies))
-    bonuses[AttributeTypeBaseEnum::InitialShield] += Managers::Run->AdditionalShieldBonus(shieldCategory);
-  return bonuses;
-}
 
 }  // namespace
 
@@ -69,7 +51,7 @@ void FighterEntity::OnCreated() {
 }
 
 FighterIdentity FighterEntity::Identity() const {
-  return {Team, AnalyticsName, Find<PlayerEntity>() != nullptr};
+  return {Team, AnalyticsName, PlayerFighter::Is(*this)};
 }
 
 void FighterEntity::InitializeEnemyFighter(EnemyShieldCategory shieldCategory, game::School school,
@@ -78,7 +60,7 @@ void FighterEntity::InitializeEnemyFighter(EnemyShieldCategory shieldCategory, g
   if (Managers::Fighters) Managers::Fighters->RegisterFighter(*this);
   ScalingLevel = scalingLevel;
   School = school;
-  Attributes.InitializeEnemyAttributes(attributes, AscensionBonuses(shieldCategory, ascensionLevel),
+  Attributes.InitializeEnemyAttributes(attributes, FightRules::AscensionBonuses(shieldCategory, ascensionLevel),
                                        scalingLevel);
   InitializeWeapon();
   if (Animations) Animations->Initialize();

@@ -9,29 +9,14 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/run/run_manager.h"
 
 namespace game {
 
 using namespace engine;
 
 REGISTER_TYPE(FighterStatusesHandler);
-
-namespace {
-
-// What the player's statuses did is told by status and by what first led to it.
-void CountForRun(const StatusApplication& application) {
-  const auto& [caster, status, origin, level, stacks, channel] = application;
-  bool isCounted = Managers::Run && origin && caster && caster->Team == FighterTeam::Player &&
-                   status->ShowStatusAboveFighter;
-  if (!isCounted) return;
-  auto source = origin->OriginalApplierContext();
-  Managers::Run->CountStatusStacksByPlayer(
-      status->AnalyticsName() + "_" + (source ? source->AnalyticsName() : "???"), stacks);
-}
-
-}  // namespace
 
 void FighterStatusesHandler::OnCreated() {
   _fighter = Owner().FindInParents<FighterEntity>();
@@ -54,7 +39,7 @@ void FighterStatusesHandler::ApplyStatusWithSetDuration(const StatusApplication&
                                                         float duration) {
   const StatusCore& status = *application.Status;
   if (IsImmuneTo(status) || _fighter->IsDead()) return;
-  CountForRun(application);
+  FightRules::CountStatusStacks(application);
 
   if (auto applied = FindLasting(status); !applied) {
     if (!BeginStatus(application, duration)) return;
@@ -228,7 +213,7 @@ void FighterStatusesHandler::RemoveOnEndRoomStatuses() {
 }
 
 void FighterStatusesHandler::ApplyOnAreaStartStatuses() {
-  if (Managers::Run && Managers::Run->IsInFirstRoomOfSubArea()) RemoveOnEndRoomStatuses();
+  if (FightRules::IsInFirstRoomOfSubArea()) RemoveOnEndRoomStatuses();
 }
 
 void FighterStatusesHandler::RemoveStatusesOnFighterDeath() {

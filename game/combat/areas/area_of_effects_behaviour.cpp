@@ -14,9 +14,9 @@
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/core/pools/pool_checkout.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/floors/floor_manager.h"
 
 namespace game {
 
@@ -120,8 +120,7 @@ void AreaOfEffectsBehaviour::OnUpdate() {
 }
 
 bool AreaOfEffectsBehaviour::IsRoomCleared() const {
-  auto room = CurrentRoomController();
-  return room && room->RoomState == RoomState::Cleared;
+  return FightFloor::IsCleared();
 }
 
 void AreaOfEffectsBehaviour::EndUse() {

@@ -5,8 +5,8 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/floors/floor_manager.h"
 
 namespace game {
 
@@ -125,9 +125,7 @@ std::vector<InstantiateAoeCombatEffect::Placement> InstantiateAoeCombatEffect::P
 }
 
 Vec2 InstantiateAoeCombatEffect::RewardPosition(const FighterEntity& caster) const {
-  auto room = CurrentRoom();
-  if (!room || room->DefaultRewardSpawnPositions.empty()) return caster.Owner().Position();
-  return room->DefaultRewardSpawnPositions.front()->Position();
+  return FightFloor::RewardPlace().value_or(caster.Owner().Position());
 }
 
 Ref<SceneObject> InstantiateAoeCombatEffect::TransformToFollow(const Ref<FighterEntity>& caster,

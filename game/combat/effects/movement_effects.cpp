@@ -6,11 +6,11 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 
 namespace game {
 
@@ -208,7 +208,7 @@ std::optional<Vec2> TeleportSelfCombatEffect::FindPlace(const FighterEntity& cas
       return target ? FindPlaceAround(caster, *target, _validPositionParameters)
                     : FindPlaceAround(caster, caster, _validPositionParametersIfNoTarget);
     case TeleportTarget::Waypoint:
-      return Managers::Cutscenes ? Managers::Cutscenes->GetWaypoint(_waypoint) : std::nullopt;
+      return FightFloor::PlaceOf(_waypoint);
   }
   throw ArgumentOutOfRange("_target", _target);
 }

@@ -8,8 +8,6 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
 
 namespace game {
 
@@ -21,7 +19,6 @@ REGISTER_TYPE(GenerateFloatingTextCombatEffect);
 REGISTER_TYPE(PlayAnimationCombatEffect);
 REGISTER_TYPE(PlaySoundCombatEffect);
 REGISTER_TYPE(ApplyOriginIdCombatEffect);
-REGISTER_TYPE(PlayerGainsCharacterAbilityCharges);
 
 void ActivateGraphicEffectCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>&,
                                               const OriginPtr& origin) {
@@ -112,11 +109,6 @@ void PlaySoundCombatEffect::SkillInterrupted(Ref<FighterEntity>, Ref<FighterEnti
 void ApplyOriginIdCombatEffect::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>& target,
                                       const OriginPtr& origin) {
   if (Lives(target)) target->AppliedOriginIds.push_back(origin->OriginId);
-}
-
-void PlayerGainsCharacterAbilityCharges::Apply(const Ref<FighterEntity>&, const Ref<FighterEntity>&,
-                                               const OriginPtr&) {
-  if (auto player = CurrentPlayer()) player->ObtainCharacterSkillCharge(_chargesAmount);
 }
 
 }  // namespace game

@@ -124,17 +124,4 @@ class ApplyOriginIdCombatEffect : public InstantCombatEffect {
              const OriginPtr& origin) override;
 };
 
-// The player can use the ability more often, whoever casts.
-class PlayerGainsCharacterAbilityCharges : public InstantCombatEffect {
- public:
-  AUTHORED(InstantCombatEffect, _chargesAmount)
-
- protected:
-  void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
-             const OriginPtr& origin) override;
-
- private:
-  int _chargesAmount = 1;
-};
-
 }  // namespace game

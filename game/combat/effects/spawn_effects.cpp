@@ -11,14 +11,11 @@
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/enemies/enemy_waves.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fight_floor.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/floors/fights/fight_boss_room_controller.h"
-#include "game/floors/floor_manager.h"
-#include "game/player/reaper_soul_spawn_config.h"
-#include "game/progression/progression_manager.h"
-#include "game/progression/schools_config.h"
-#include "game/run/run_manager.h"
+#include "game/combat/effects/reaper_soul_spawn_config.h"
 
 namespace game {
 
@@ -26,7 +23,6 @@ using namespace engine;
 
 REGISTER_TYPE(SpawnFighterCombatEffect);
 REGISTER_TYPE(SpawnFighterStatusEffect);
-REGISTER_TYPE(SpawnEnemyFromBossFightPoolStatusEffect);
 REGISTER_TYPE(SpawnReaperSoulCombatEffect);
 REGISTER_TYPE(SpawnReaperSoulStatusEffect);
 REGISTER_TYPE(DestroyFighterCombatEffect);
@@ -39,12 +35,11 @@ namespace {
 School ChooseSchool(SpawnSchoolType type, const FighterEntity& caster) {
   switch (type) {
     case SpawnSchoolType::Major:
-      return Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None
-                 ? Managers::Run->MajorSchool()
-                 : caster.School;
-    case SpawnSchoolType::Any:
-      return Managers::Progression ? RandomElement(Managers::Progression->SchoolsConfig()->AvailableSchools())
-                                   : caster.School;
+      return FightRules::MajorSchool(caster.School);
+    case SpawnSchoolType::Any: {
+      auto schools = FightRules::AvailableSchools();
+      return schools.empty() ? caster.School : RandomElement(schools);
+    }
     case SpawnSchoolType::FighterSchool:
       return caster.School;
   }
@@ -69,7 +64,7 @@ std::vector<EnemyConfiguration> ConfigurationsOf(const Summons& summons, const F
     enemies.push_back({.EnemyConfig = summons.Archetype->GetEnemyConfig(summons.School, i),
                        .EnemyArchetype = summons.Archetype,
                        .EnemyLevel = summons.Level,
-                       .AscensionLevel = Managers::Run ? Managers::Run->DifficultyAscensionLevel() : 0,
+                       .AscensionLevel = FightRules::DifficultyAscensionLevel(),
                        .SpawnPosition = *place});
   }
   return enemies;
@@ -97,9 +92,7 @@ void SpawnSouls(int amount, const Ref<FighterEntity>& from, const EffectsOriginE
 
 // Who comes after the end of the fight doesn't stay.
 void LeaveIfFightIsOver(const EnemyEntity& enemy) {
-  auto room = CurrentRoomController();
-  if (dynamic_cast<AFightRoomController*>(room.get()) && room->RoomState == RoomState::Cleared)
-    Managers::Fighters->FighterDied(*enemy.Fighter);
+  if (FightFloor::IsFightWon()) Managers::Fighters->FighterDied(*enemy.Fighter);
 }
 
 }  // namespace
@@ -157,7 +150,7 @@ std::vector<EnemyConfiguration> SpawnFighterStatusEffect::HandleSpawnType(
     const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target) const {
   const auto& middle = _target == SpawnTarget::Target && target ? target : caster;
   return ConfigurationsOf({_enemyArchetype, _enemiesAmount, ChooseSchool(_spawnType, *caster),
-                           Managers::Run ? Managers::Run->EnemiesLevel() : 0, middle->Owner().Position(),
+                           FightRules::EnemiesLevel(), middle->Owner().Position(),
                            _validPositionParameters},
                           *caster);
 }
@@ -182,20 +175,6 @@ void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Stat
 std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(
     Ref<FighterEntity> fighter) const {
   return _applyStatusWhenTargetInstantiated ? TokensOf(_status, fighter) : std::vector<DescriptionToken>();
-}
-
-void SpawnEnemyFromBossFightPoolStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr&,
-                                                          const OriginPtr&) {
-  auto fight = std::dynamic_pointer_cast<FightBossRoomController>(CurrentRoomController());
-  auto room = CurrentRoom();
-  if (!fight || !room || _spawnId < 0 || _spawnId >= std::ssize(room->EnemySpawns)) return;
-  fight->SpawnEnemyFromSpecificPool(_school, room->EnemySpawns[_spawnId]->Owner().Position(),
-                                    {.HasSpawnAnimation = _hasSpawnAnimation,
-                                     .HasAggro = _hasAggro,
-                                     .KillEnemyOnPhaseEnd = _killEnemyOnPhaseEnd,
-                                     .IsBoss = _isBoss,
-                                     .MinimumDelay = _delay,
-                                     .MaximumDelay = _delay + 0.01f});
 }
 
 void SpawnReaperSoulCombatEffect::SpawnSoul(Vec2 position, const EffectsOriginExtraData& origin,

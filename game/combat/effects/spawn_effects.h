@@ -77,22 +77,6 @@ class SpawnFighterStatusEffect : public StatusEffect, public IDescribableSubItem
   AroundTargetValidPositionParameters _validPositionParameters;
 };
 
-// Has a boss fight send for one that it keeps in store. Nothing happens elsewhere.
-class SpawnEnemyFromBossFightPoolStatusEffect : public StatusEffect {
- public:
-  AUTHORED(StatusEffect, _school, _spawnId, _hasSpawnAnimation, _hasAggro, _killEnemyOnPhaseEnd, _delay,
-           _isBoss)
-  void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
-                   const OriginPtr& origin) override;
-
- private:
-  School _school = School::Cosmos;
-  int _spawnId = 0;  // which of the room's places
-  bool _hasSpawnAnimation = false, _hasAggro = false, _killEnemyOnPhaseEnd = false;
-  float _delay = 0;
-  bool _isBoss = false;
-};
-
 // Sends souls from somebody to whoever began all this.
 class SpawnReaperSoulCombatEffect : public InstantCombatEffect {
  public:

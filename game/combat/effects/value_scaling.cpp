@@ -8,9 +8,9 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_tokens.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/run/run_manager.h"
 
 namespace game {
 
@@ -112,8 +112,7 @@ float SelectableScalingVariableBase::PowerScaling(const ICombatEffectsApplierCon
              attributes.GetAttributeWithFlatAndPercentBonuses(AttributeType::MagicDamage)) /
             200;
   }
-  if (_scalesOnEnemyLevelOfSubArea && Managers::Run)
-    power = Managers::Run->GetScaledEnemyHp(power, Managers::Run->EnemiesLevel());
+  if (_scalesOnEnemyLevelOfSubArea) power = FightRules::GetScaledEnemyHp(power, FightRules::EnemiesLevel());
   return power;
 }
 

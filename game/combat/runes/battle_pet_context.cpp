@@ -2,14 +2,13 @@
 
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
 BattlePetContext::BattlePetContext(Ref<BattlePetController> applier, int scalingLevel)
     : _applier(applier), _scalingLevel(scalingLevel), _casterIdentity(Caster()->Identity()) {}
 
-Ref<FighterEntity> BattlePetContext::Caster() const { return Managers::Player->Player()->Fighter(); }
+Ref<FighterEntity> BattlePetContext::Caster() const { return CurrentPlayerFighter(); }
 
 }  // namespace game

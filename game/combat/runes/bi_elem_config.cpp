@@ -7,9 +7,7 @@
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
-#include "game/run/run_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -32,21 +30,6 @@ std::string BiElemConfig::GetDescription(Ref<FighterEntity> fighter) const {
 Ref<BiElemConfig> PlayerBiElemConfigs::GetBiElemConfig(const std::string& id) const {
   auto found = std::ranges::find(_biElemConfigs, id, [](const auto& config) { return config->Id(); });
   return found == _biElemConfigs.end() ? nullptr : *found;
-}
-
-PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetPossibleBiElemConfigs() const {
-  auto counts = [](School school) {
-    auto* affinity = Managers::Run ? Managers::Run->SchoolsAffinities().Find(school) : nullptr;
-    return affinity && *affinity > 0;
-  };
-  auto slot = Managers::Player->Player()->Sequence->BiElemSlot;
-  auto skill = slot ? slot->BiElemSkillCore() : nullptr;
-  auto equipped = skill ? skill->BiElemConfig() : nullptr;
-  Configs possible;
-  std::ranges::copy_if(_biElemConfigs, std::back_inserter(possible), [&](const auto& config) {
-    return config != equipped && std::ranges::all_of(config->Schools(), counts);
-  });
-  return possible;
 }
 
 PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetBiElemConfigsForSchool(School school) const {

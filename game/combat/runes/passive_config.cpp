@@ -11,8 +11,7 @@
 #include "game/core/managers.h"
 #include "game/core/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 

@@ -10,8 +10,6 @@
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
-#include "game/floors/fights/fight_room_controller.h"
-#include "game/floors/floor_manager.h"
 
 namespace game {
 
@@ -19,7 +17,6 @@ using namespace engine;
 
 REGISTER_TYPE(AimForTargetSkillBehaviour);
 REGISTER_TYPE(AimForNewClosestTargetSkillBehaviour);
-REGISTER_TYPE(AimForClosestBossSkillBehaviour);
 REGISTER_TYPE(AimForMultipleTargetsSkillBehaviour);
 REGISTER_TYPE(AimForSpecificDistanceTargetSkillBehavior);
 REGISTER_TYPE(ApplyOneEffectToTargetSkillBehaviour);
@@ -37,16 +34,6 @@ void AimForNewClosestTargetSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, 
   ApplyThenGoOn(
       Fighter->TryGetTarget(_minRange, _maxRange, _lineOfSightType, Fighter->Direction->CurrentDirection()),
       origin, onBehaviourEnd);
-}
-
-void AimForClosestBossSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, OriginPtr origin,
-                                                       Done onBehaviourEnd) {
-  auto room = std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
-  Ref<EnemyEntity> first = room && !room->AliveEnemies.empty() ? room->AliveEnemies.front() : nullptr;
-  if (first && first->IsBoss())
-    ApplyThenGoOn(first->Fighter, origin, onBehaviourEnd);
-  else
-    onBehaviourEnd();
 }
 
 void AimForMultipleTargetsSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity> target, OriginPtr origin,

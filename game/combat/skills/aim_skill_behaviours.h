@@ -28,12 +28,6 @@ class AimForNewClosestTargetSkillBehaviour : public WaitingSkillBehaviour {
   LineOfSightType _lineOfSightType = LineOfSightType::None;
 };
 
-class AimForClosestBossSkillBehaviour : public WaitingSkillBehaviour {
- public:
-  AUTHORED(WaitingSkillBehaviour)
-  void ExecuteBehaviour(Ref<FighterEntity> target, OriginPtr origin, Done onBehaviourEnd) override;
-};
-
 // Applies its effects to each target at the same time, or once to nobody.
 class AimForMultipleTargetsSkillBehaviour : public SkillBehaviour {
  public:

@@ -10,8 +10,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_nav_mesh_movement_handler.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -139,7 +138,7 @@ void ApplyOverDistanceSkillBehaviour::SkillFinished(const Ref<FighterEntity>& ta
 
 void ApplyEffectsWhileMovingSkillBehaviour::ExecuteBehaviour(Ref<FighterEntity>, OriginPtr origin,
                                                              Done onBehaviourEnd) {
-  Ref<FighterEntity> player = Managers::Player->Player()->Fighter();
+  Ref<FighterEntity> player = CurrentPlayerFighter();
   ApplyEffectsSequentially(_target == TargetType::AroundSelf ? Fighter : player, origin);
 
   StopMoving();

@@ -9,12 +9,10 @@
 #include "game/core/managers.h"
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
+#include "game/fighters/fight/fight_floor.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/floors/fights/fight_room_controller.h"
-#include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
-#include "game/player/player_manager.h"
-#include "game/run/run_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -30,16 +28,6 @@ REGISTER_TYPE(ApplyOverDistanceAndTimeStatusBehaviour);
 namespace {
 
 constexpr float AnInstant = 1e-6f;  // in seconds: over in the next frame, but not while the game is paused
-
-bool IsFightRoomOngoing(bool orBossRoom) {
-  using enum CurrentRunState;
-  if (!Managers::Run || Managers::Run->CurrentRunState() == None || !Managers::Run->IsInFightRoom())
-    return false;
-  if (!orBossRoom && Managers::Run->IsInBossRoom()) return false;
-  auto room = CurrentRoomController();
-  return room && room->RoomState == RoomState::Ongoing &&
-         !(Managers::Cutscenes && Managers::Cutscenes->IsCutsceneRunning());
-}
 
 float GetRandomDelay(float minDelay, float maxDelay) {
   return minDelay < maxDelay ? RandomRange(minDelay, maxDelay) : minDelay;
@@ -70,7 +58,7 @@ Routine ApplyAfterTimeNotTakingDamageStatusBehaviour::ExecuteBehaviour() {
   StartCountdown();
   StatusTarget()->OnDamageReceived += Reaction(&ApplyAfterTimeNotTakingDamageStatusBehaviour::OnDamageTaken);
   while (IsBehaviourActive()) {
-    if (_applyEffects && Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun) {
+    if (_applyEffects && FightRules::IsInRun()) {
       if (_currentDelay <= 0) {
         if (!ApplyEffectsToRegisteredTarget()) co_return;
         _applyEffects = false;  // only now: what it did to itself begins no new quiet time
@@ -82,11 +70,11 @@ Routine ApplyAfterTimeNotTakingDamageStatusBehaviour::ExecuteBehaviour() {
 }
 
 Routine ApplyOverTimeStatusBehaviour::ExecuteBehaviour() {
-  if (_refreshWithInitialDelayOnRoomEntered && Managers::Player)
-    Managers::Player->OnPlayerEnteredRoom += Reaction(&ApplyOverTimeStatusBehaviour::RefreshDelay);
+  if (_refreshWithInitialDelayOnRoomEntered)
+    PlayerFighter::WhenRoomIsEntered(Reaction(&ApplyOverTimeStatusBehaviour::RefreshDelay));
   _timeToWait = FirstDelay();
   while (IsBehaviourActive()) {
-    if (_timeToWait <= 0 && (!_onlyProcDuringFightRooms || IsFightRoomOngoing(!_disableProcInBossRooms))) {
+    if (_timeToWait <= 0 && (!_onlyProcDuringFightRooms || FightFloor::IsFightOngoing(!_disableProcInBossRooms))) {
       if (!Apply()) co_return;
       _timeToWait = _tickDelay.Scaled(*Origin()) + RandomRange(-_randomDelayAmount, _randomDelayAmount);
     }
@@ -150,7 +138,7 @@ Routine ApplyOverFightRoomTimeStatusBehaviour::ExecuteBehaviour() {
     bool isDue = second != _lastSecondProcessed && second % std::max(1, _delayBetweenTwoTicksSeconds) == 0;
     _lastSecondProcessed = second;
     bool isFighting = enemy->AiStateMachine && enemy->AiStateMachine->HasAggro;
-    if (isDue && isFighting && IsFightRoomOngoing(!_disableProcInBossRooms) &&
+    if (isDue && isFighting && FightFloor::IsFightOngoing(!_disableProcInBossRooms) &&
         !ApplyEffectsToRegisteredTarget())
       co_return;
     co_await NextFrame();

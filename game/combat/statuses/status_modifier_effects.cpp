@@ -14,7 +14,6 @@
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/granted_immunity.h"
-#include "game/player/player_manager.h"
 
 namespace game {
 
@@ -33,7 +32,6 @@ REGISTER_TYPE(ModifyDamageTakenStatusEffect);
 REGISTER_TYPE(ReduceCooldownStatusEffect);
 REGISTER_TYPE(ReduceNextDamageTakenStatusEffect);
 REGISTER_TYPE(PreventDeathStatusEffect);
-REGISTER_TYPE(RegisterReviveStatusEffect);
 REGISTER_TYPE(SetFighterAnimatorParameterStatusEffect);
 
 namespace {
@@ -54,24 +52,6 @@ auto AddDamageModifier(FighterEntity& target, Object* owner, std::function<int(i
                   [&](const DamageModifier& modifier) { return modifier.Owner == owner; });
   };
 }
-
-// Can be used by the player while it exists.
-class OfferedRevive {
- public:
-  explicit OfferedRevive(RunReviveConfig revive) : _revive(std::move(revive)) {
-    Managers::Player->AvailableReviveConfig.push_back(_revive);
-  }
-  ~OfferedRevive() {
-    if (!Managers::Player) return;
-    auto& available = Managers::Player->AvailableReviveConfig;
-    if (auto own = std::ranges::find(available, _revive); own != available.end()) available.erase(own);
-  }
-  OfferedRevive(const OfferedRevive&) = delete;
-  OfferedRevive& operator=(const OfferedRevive&) = delete;
-
- private:
-  RunReviveConfig _revive;
-};
 
 }  // namespace
 
@@ -225,14 +205,6 @@ LastingStatusEffect::Undo PreventDeathStatusEffect::Change(FighterEntity& target
     float health = fighter->MaxHp();
     return health < static_cast<float>(damage) ? static_cast<int>(std::floor(health - 1)) : damage;
   });
-}
-
-LastingStatusEffect::Undo RegisterReviveStatusEffect::Change(FighterEntity&, const StatusContextPtr&,
-                                                             const OriginPtr& origin) {
-  if (!Managers::Player) return {};
-  auto revive = _reviveConfig;
-  revive.SetRegeneratedHealthPercentage(_scaledRegeneratedHealthPercentage.Scaled(*origin));
-  return LetGoOf(std::make_shared<OfferedRevive>(revive));
 }
 
 LastingStatusEffect::Undo SetFighterAnimatorParameterStatusEffect::Change(FighterEntity& target,

@@ -8,7 +8,6 @@
 #include "game/fighters/attribute_type.h"
 #include "game/fighters/feedback/fx_types.h"
 #include "game/fighters/fight/damage_types.h"
-#include "game/player/run_revive_config.h"
 
 // Effects that change a fighter for as long as the status lasts.
 
@@ -180,23 +179,6 @@ class PreventDeathStatusEffect : public LastingStatusEffect {
 
  protected:
   Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
-};
-
-// Lets the player rise again once, also when an enemy has the status.
-class RegisterReviveStatusEffect : public LastingStatusEffect {
- public:
-  AUTHORED(LastingStatusEffect, _reviveConfig, _scaledRegeneratedHealthPercentage)
-
-  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
-    StatusCore::CheckThatItOutlivesItsFighter(*this, tell);
-  }
-
- protected:
-  Undo Change(FighterEntity& target, const StatusContextPtr& status, const OriginPtr& origin) override;
-
- private:
-  RunReviveConfig _reviveConfig;
-  SelectableScalingInt _scaledRegeneratedHealthPercentage;
 };
 
 class SetFighterAnimatorParameterStatusEffect : public LastingStatusEffect {

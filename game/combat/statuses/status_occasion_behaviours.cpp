@@ -8,9 +8,7 @@
 #include "game/combat/statuses/status_targets.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
-#include "game/run/run_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -21,19 +19,13 @@ REGISTER_TYPE(ApplyOnSkillEndStatusBehaviour);
 REGISTER_TYPE(ApplyOnStatusAppliedStatusBehaviour);
 REGISTER_TYPE(ApplyOnStatusRefreshStatusBehaviour);
 REGISTER_TYPE(ApplyOnStatusRemovalStatusBehaviour);
-REGISTER_TYPE(ApplyRoomStartedStatusBehaviour);
-REGISTER_TYPE(ApplyRoomEndedStatusBehaviour);
-
-namespace {
-bool IsInFightRoom() { return Managers::Run && Managers::Run->IsInFightRoom(); }
-}  // namespace
 
 Routine ApplyOnSkillCastStatusBehaviour::ExecuteBehaviour() {
   if (_triggersWithWeaponSkills) WatchSkills();
-  auto player = CurrentPlayer();
-  if (!_triggersWithCharacterSkill || !player) co_return;
+  if (!_triggersWithCharacterSkill || !CurrentPlayerFighter()) co_return;
   RegisterOnCharacterSkill();
-  player->OnCharacterSkillEquipped += Reaction(&ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill);
+  PlayerFighter::WhenCharacterSkillChanges(
+      Reaction(&ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill));
 }
 
 void ApplyOnSkillCastStatusBehaviour::Watch(SkillCore& skill) {
@@ -42,8 +34,7 @@ void ApplyOnSkillCastStatusBehaviour::Watch(SkillCore& skill) {
 
 void ApplyOnSkillCastStatusBehaviour::RegisterOnCharacterSkill() {
   if (_characterSkill) StopReactingTo(*_characterSkill);
-  const auto& equipped = Managers::Player->Player()->CharacterSkill;
-  _characterSkill = equipped ? equipped->Skill : nullptr;
+  _characterSkill = PlayerFighter::CharacterSkill();
   if (_characterSkill) Watch(*_characterSkill);
 }
 
@@ -151,31 +142,6 @@ bool ApplyOnStatusRemovalStatusBehaviour::IsFulfilled() const {
     }
   }
   throw ArgumentOutOfRange("_condition", _condition);
-}
-
-Routine ApplyRoomStartedStatusBehaviour::ExecuteBehaviour() {
-  if (Managers::Player)
-    Managers::Player->OnPlayerEnteredRoom +=
-        Reaction(&ApplyRoomStartedStatusBehaviour::ApplyEffectsOnRoomStarted);
-  co_return;
-}
-
-void ApplyRoomStartedStatusBehaviour::ApplyEffectsOnRoomStarted() {
-  if (_applyOnlyOnFightRooms && !IsInFightRoom()) return;
-  if (_filterOnBiome && (!Managers::Run || std::ranges::find(_validBiomes, Managers::Run->CurrentBiome()) ==
-                                               _validBiomes.end()))
-    return;
-  ApplyEffectsToRegisteredTarget();
-}
-
-Routine ApplyRoomEndedStatusBehaviour::ExecuteBehaviour() {
-  if (Managers::Player)
-    Managers::Player->OnPlayerExitedRoom += Reaction(&ApplyRoomEndedStatusBehaviour::ApplyEffectsOnRoomEnded);
-  co_return;
-}
-
-void ApplyRoomEndedStatusBehaviour::ApplyEffectsOnRoomEnded() {
-  if (!_applyOnlyOnFightRooms || IsInFightRoom()) ApplyEffectsToRegisteredTarget();
 }
 
 }  // namespace game

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "game/combat/statuses/status_event_behaviours.h"
-#include "game/run/run_biome_config.h"
 
-// Behaviours that react to casts, to statuses and to the way through the rooms.
+// Behaviours that react to casts and to statuses.
 
 namespace game {
 
@@ -107,34 +106,6 @@ class ApplyOnStatusRemovalStatusBehaviour : public StatusBehaviour {
   int _minStackAmount = 0, _maxStackAmount = 0;
 
   bool IsFulfilled() const;
-};
-
-class ApplyRoomStartedStatusBehaviour : public StatusBehaviour {
- public:
-  AUTHORED(StatusBehaviour, _applyOnlyOnFightRooms, _filterOnBiome, _validBiomes)
-
- protected:
-  Routine ExecuteBehaviour() override;
-
- private:
-  bool _applyOnlyOnFightRooms = false;
-  bool _filterOnBiome = false;
-  std::vector<Ref<RunBiomeConfig>> _validBiomes;
-
-  void ApplyEffectsOnRoomStarted();
-};
-
-class ApplyRoomEndedStatusBehaviour : public StatusBehaviour {
- public:
-  AUTHORED(StatusBehaviour, _applyOnlyOnFightRooms)
-
- protected:
-  Routine ExecuteBehaviour() override;
-
- private:
-  bool _applyOnlyOnFightRooms = false;
-
-  void ApplyEffectsOnRoomEnded();
 };
 
 }  // namespace game

@@ -4,7 +4,7 @@
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/player/player_entity.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -20,10 +20,8 @@ Ref<StatusCore> StatusConfig::Modified(const Condition& hasPassive) const {
 }
 
 Ref<StatusCore> StatusConfig::GetStatus(const Ref<FighterEntity>& fighter) const {
-  auto* player = fighter ? fighter->Find<PlayerEntity>() : nullptr;
-  return Modified([&](const PassiveConfig& passive) {
-    return player && player->Sequence && player->Sequence->HasPassive(passive);
-  });
+  return Modified(
+      [&](const PassiveConfig& passive) { return fighter && PlayerFighter::HasPassive(*fighter, passive); });
 }
 
 Ref<StatusCore> StatusConfig::GetStatusForPassive(const Ref<const PassiveConfig>& passive) const {

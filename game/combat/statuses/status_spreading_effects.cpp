@@ -12,9 +12,9 @@
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/run/run_manager.h"
 
 namespace game {
 
@@ -46,24 +46,6 @@ StatusApplication Application(const StatusContext& status, const StatusPicker& g
   application.Channel = channel;
   return application;
 }
-
-// Every enemy that comes into the run has it while this exists.
-class StatusOfAllEnemies {
- public:
-  explicit StatusOfAllEnemies(const EnemyGlobalStatusEntry& entry) : _entry(entry) {
-    Managers::Run->EnemyStatuses.push_back(entry);
-  }
-  ~StatusOfAllEnemies() {
-    if (!Managers::Run) return;
-    auto& entries = Managers::Run->EnemyStatuses;
-    if (auto own = std::ranges::find(entries, _entry); own != entries.end()) entries.erase(own);
-  }
-  StatusOfAllEnemies(const StatusOfAllEnemies&) = delete;
-  StatusOfAllEnemies& operator=(const StatusOfAllEnemies&) = delete;
-
- private:
-  EnemyGlobalStatusEntry _entry;
-};
 
 }  // namespace
 
@@ -142,9 +124,8 @@ std::vector<DescriptionToken> ApplyStacksBasedOnHitDamageStatusEffect::Descripti
 LastingStatusEffect::Undo AddEnemyGlobalStatusStatusEffect::Change(FighterEntity&,
                                                                    const StatusContextPtr& status,
                                                                    const OriginPtr& origin) {
-  if (!Managers::Run) return {};
-  return LetGoOf(std::make_shared<StatusOfAllEnemies>(EnemyGlobalStatusEntry{
-      _statusToApply.GetStatus(status->Caster()), origin->ScalingLevel(), _stackAmount.Scaled(*origin)}));
+  return LetGoOf(FightRules::AddStatusOfAllEnemies(_statusToApply.GetStatus(status->Caster()),
+                                                   origin->ScalingLevel(), _stackAmount.Scaled(*origin)));
 }
 
 std::vector<DescriptionToken> AddEnemyGlobalStatusStatusEffect::DescriptionSubTokens(

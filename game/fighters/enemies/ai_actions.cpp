@@ -4,11 +4,10 @@
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/managers.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_nav_mesh_movement_handler.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -26,7 +25,7 @@ REGISTER_TYPE(ForceInterruptFighterAiActionConfig);
 
 namespace {
 
-Vec2 PlayerPosition() { return Managers::Player->Player()->Owner().Position(); }
+Vec2 PlayerPosition() { return CurrentPlayerFighter()->Owner().Position(); }
 
 template <class T>
 class ActionPlayer : public AAiActionPlayer {
@@ -246,10 +245,8 @@ class MoveToPositionAiActionPlayer : public MovingPlayer<MoveToPositionAiActionC
     switch (Config.PositionTypeValue) {
       case MoveToPositionAiActionConfig::PositionType::AroundPlayer:
         return PlaceAround(PlayerPosition(), Config.AroundTargetPosition);
-      case MoveToPositionAiActionConfig::PositionType::Waypoint: {
-        auto place = Managers::Cutscenes ? Managers::Cutscenes->GetWaypoint(Config.Waypoint) : std::nullopt;
-        return place.value_or(Position());  // nowhere to go
-      }
+      case MoveToPositionAiActionConfig::PositionType::Waypoint:
+        return FightFloor::PlaceOf(Config.Waypoint).value_or(Position());  // nowhere to go
     }
     throw ArgumentOutOfRange("PositionTypeValue", Config.PositionTypeValue);
   }

@@ -12,14 +12,12 @@
 #include "game/fighters/enemies/enemy_waves.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
+#include "game/fighters/fight/fight_floor.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/floors/floor_manager.h"
-#include "game/progression/ascension_controller.h"
-#include "game/progression/progression_manager.h"
-#include "game/run/run_manager.h"
 
 namespace game {
 
@@ -70,9 +68,7 @@ void EnemyEntity::InitializeEnemy(Ref<game::EnemyConfig> enemyConfig, Ref<game::
   if (Fighter->Skills)
     for (const auto& skill : Fighter->Skills->Skills) skill->SetScalingLevel(scalingLevel);
   if (SkillsHandler) {
-    bool hasAscension = Managers::Progression && Managers::Progression->Ascension;
-    SkillsHandler->CooldownReduction =
-        hasAscension ? Managers::Progression->Ascension->GetEnemyCooldownReductionBonus(ascensionLevel) : 1;
+    SkillsHandler->CooldownReduction = FightRules::CooldownFactor(ascensionLevel);
     SkillsHandler->StartFight();
   }
   if (CurrencyLootDropHandler) {
@@ -87,10 +83,7 @@ void EnemyEntity::InitializeEnemy(Ref<game::EnemyConfig> enemyConfig, Ref<game::
 }
 
 void EnemyEntity::JoinCamera() {
-  auto room = CurrentRoomController();
-  bool isKeptOut =
-      _doNotAddToCameraTargetGroup || (room && room->PreventEnemiesAddedToCameraTargetingGroup());
-  if (isKeptOut || !Managers::Cameras) return;
+  if (_doNotAddToCameraTargetGroup || FightFloor::LeavesCameraToPlayer() || !Managers::Cameras) return;
   Managers::Cameras->AddEnemyFighterToTargetGroup(*Fighter);
   Fighter->OnDeath += {this, &EnemyEntity::LeaveCamera};
 }
@@ -103,10 +96,7 @@ void EnemyEntity::ApplyStartingStatuses() {
   if (!Fighter->Statuses) return;
   for (const auto& status : _startingStatus)
     Fighter->Statuses->ApplyStatus({.Caster = Fighter, .Status = status.GetStatus(Fighter), .Origin = {}});
-  if (!Managers::Run) return;
-  for (const auto& [status, scalingLevel, stacks] : std::vector(Managers::Run->EnemyStatuses))
-    Fighter->Statuses->ApplyStatus(
-        {.Caster = Fighter, .Status = status, .Origin = {}, .ScalingLevel = scalingLevel, .Stacks = stacks});
+  FightRules::GiveStatusesOfAllEnemies(*Fighter);
 }
 
 void EnemyEntity::SetAggro(bool hasAggro) {
@@ -131,9 +121,8 @@ void DestructibleEntity::OnCreated() {
 }
 
 void DestructibleEntity::InitializeDestructibleEntity() {
-  Fighter->InitializeEnemyFighter(
-      EnemyShieldCategory::None, School::None, Managers::Run ? Managers::Run->EnemiesLevel() : 0,
-      Managers::Run ? Managers::Run->DifficultyAscensionLevel() : 0, *InitialAttributes);
+  Fighter->InitializeEnemyFighter(EnemyShieldCategory::None, School::None, FightRules::EnemiesLevel(),
+                                  FightRules::DifficultyAscensionLevel(), *InitialAttributes);
   Fighter->OnDeath += {CurrencyLootDropHandler.Get(), &CurrencyLootDropHandler::DropRegisteredLoot};
 }
 

@@ -8,8 +8,7 @@
 #include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -73,7 +72,7 @@ Ref<SkillCore> EnemySkillsHandler::SelectInRangeUsableSkill() const {
 }
 
 Ref<SkillCore> EnemySkillsHandler::SelectClosestInRangeUsableSkill() const {
-  const auto& player = Managers::Player->Player()->Fighter();
+  auto player = CurrentPlayerFighter();
   float distance = Distance(Owner().Position(), player->Owner().Position());
   const EnemySkillData* best = nullptr;
   for (size_t index : _usableSkillsData) {

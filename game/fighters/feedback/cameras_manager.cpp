@@ -11,8 +11,7 @@
 #include "game/core/managers.h"
 #include "game/core/time/coroutine_utils.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -24,8 +23,8 @@ namespace {
 constexpr float PlayerWeight = 1, PlayerRadius = 5, EnemyRadius = 1;
 
 SceneObject* PlayerAnchor() {
-  auto player = CurrentPlayer();
-  return player && player->Fighter() ? player->Fighter()->CameraAnchor().Get() : nullptr;
+  auto player = CurrentPlayerFighter();
+  return player ? player->CameraAnchor().Get() : nullptr;
 }
 
 float Towards(float value, float goal, float step) { return value + std::clamp(goal - value, -step, step); }

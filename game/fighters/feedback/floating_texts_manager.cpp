@@ -9,8 +9,8 @@
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/floating_text.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/floors/floor_manager.h"
 
 namespace game {
 
@@ -61,7 +61,7 @@ void FloatingTextsManager::OnUpdate() {
                 [](const auto& active) { return !active.Text || !active.Text->IsCheckedOut(); });
   std::erase_if(_queue, [](const auto& element) { return !element.Fighter; });
   if (_queue.empty()) return;
-  if (!Managers::Floor) return _queue.clear();
+  if (!FightFloor::Exists()) return _queue.clear();
 
   std::ranges::stable_sort(_queue, std::ranges::greater(), &QueueElement::Size);
   for (int i = 0; i < Config->MaxFloatingTextsHandledPerFrame && !_queue.empty(); ++i) {
@@ -137,7 +137,7 @@ void FloatingTextsManager::Spawn(const QueueElement& element, const FloatingText
                                  int position) {
   auto place = static_cast<size_t>(position);
   Vec2 offset{setup.XOffsets.at(place), setup.YOffsets.at(place)};
-  auto* parent = Managers::Floor->FloatingTextsParent(element.Size);
+  auto* parent = FightFloor::FloatingTextsParent(element.Size);
   auto& text = _floatingTextPoolHandler.Checkout(
       parent ? *parent : Owner(), InView(element.Fighter->GraphicsCenter(element.Height) + offset));
   text.Initialize(element.Color, element.Text, element.IsCrit, offset.x < 0, setup);

@@ -18,7 +18,7 @@
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/feedback/fx_particle.h"
-#include "game/floors/floor_manager.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/ui/widgets/ui_particle.h"
 
 namespace game {
@@ -125,27 +125,17 @@ Routine FxManager::Freeze(FreezeFrameType freezeFrameType, ScreenShakeType scree
   if (Managers::Cameras) Managers::Cameras->ScreenShake(screenShakeType);
 }
 
-namespace {
-void FadeLights(const SingleRoomConfig& room, float intensity, float seconds) {
-  for (const auto& light : room.RoomLights)
-    TweenTo(
-        room, [light = light.get()] { return light->Intensity(); },
-        [light = light.get()](float now) { light->SetIntensity(now); }, intensity, seconds)
-        .OnRealTime();
-}
-}  // namespace
-
 Routine FxManager::PulseRoomLight(RoomLightPulse pulse) {
   constexpr double Patience = 5, AfterTheWayOut = 0.1;
   co_await UntilOrRealSeconds([this] { return !_roomLightIsBeingAnimated; }, Patience);
-  auto room = CurrentRoom();
+  auto room = FightFloor::Room();
   if (_roomLightIsBeingAnimated || !room) co_return;
-  FadeLights(*room, pulse.Multiplier, pulse.In);
+  FightFloor::FadeLights(room, pulse.Multiplier, pulse.In);
   if (pulse.Out < 0) co_return;
   _roomLightIsBeingAnimated = true;
   co_await RealSeconds(pulse.In + pulse.Hold);
   if (room) {
-    FadeLights(*room, 1, pulse.Out);
+    FightFloor::FadeLights(room, 1, pulse.Out);
     co_await RealSeconds(pulse.Out + AfterTheWayOut);
   }
   _roomLightIsBeingAnimated = false;

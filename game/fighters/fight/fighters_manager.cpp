@@ -11,20 +11,14 @@
 #include "game/core/pools/lootable_inventory_item_entity.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fight_floor.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/granted_immunity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/floors/floor_manager.h"
-#include "game/live/game_metrics.h"
-#include "game/player/player_entity.h"
-#include "game/player/player_manager.h"
-#include "game/run/run_manager.h"
-#include "game/run_screens/boss_title_ui_handler.h"
-#include "game/run_screens/loot_choices_ui_handler.h"
-#include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_views_controller.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -66,18 +60,11 @@ Vec2 FloorNear(Vec2 position) {
       .value_or(position);
 }
 
-void CountKill(const EnemyEntity& enemy) {
-  if (Managers::GameMetrics)
-    Managers::GameMetrics->HandleEvent(
-        GameMetricType::EnemyKilled,
-        EnemyKilledGameMetricSpecifications(enemy.EnemyConfig, enemy.EnemyArchetype));
-}
-
 }  // namespace
 
 void FightersManager::OnCreated() {
   Managers::Fighters = this;
-  if (auto player = CurrentPlayer()) RegisterFighter(player->Get<FighterEntity>());
+  if (auto player = CurrentPlayerFighter()) RegisterFighter(*player);
   if (_lootableEntityPoolConfig.reference.HasKey())
     _lootableEntityPoolHandler =
         Managers::PooledEntities->RegisterPoolHandle<LootableInventoryItemEntity>(_lootableEntityPoolConfig);
@@ -98,16 +85,14 @@ void FightersManager::ClearEnemyFighters() {
 
 void FightersManager::FighterDied(FighterEntity& fighter) {
   if (fighter.IsDead()) return;
-  if (Managers::Player && fighter.Find<PlayerEntity>()) {
-    if (Managers::Run && Managers::Run->PreventsDeath())
-      fighter.Attributes.UpdateCurrentAmount(AttributeType::Hp, 1);
-    else
-      Managers::Player->OnPlayerDeath(false);
+  if (PlayerFighter::Is(fighter) && FightRules::PreventsDeath()) {
+    fighter.Attributes.UpdateCurrentAmount(AttributeType::Hp, 1);
     return;
   }
+  if (PlayerFighter::Falls(fighter)) return;
   if (auto* enemy = fighter.Find<EnemyEntity>(); enemy && fighter.Team != FighterTeam::Player) {
     if (enemy->PreventDeath()) return;
-    CountKill(*enemy);
+    FightRules::CountKill(*enemy);
   }
   fighter.ApplyDeath();
   UnregisterFighter(fighter);
@@ -138,8 +123,7 @@ Routine FightersManager::Spawn(EnemyConfiguration enemy, EnemySpawning spawning)
   newcomer->InitializeEnemy(config, enemy.EnemyArchetype, enemy.EnemyLevel, enemy.AscensionLevel,
                             enemy.ItemsToLoot);
   if (fighter->Movement) fighter->Movement->TeleportToPosition(enemy.SpawnPosition);
-  auto room = CurrentRoomController();
-  if (spawning.RegisterInRoom && room) room->RegisterEnemy(*newcomer);
+  if (spawning.RegisterInRoom) FightFloor::Join(*newcomer);
   if (spawning.ExtraSetup) spawning.ExtraSetup(*newcomer);
 
   if (spawning.HasSpawnAnimation && config->HasApparitionAnimation())
@@ -170,17 +154,14 @@ Routine FightersManager::Appear(Ref<FighterEntity> fighter, bool showsHpBar) {
 void FightersManager::ApplyModifiersOnEnemySpawn(FighterEntity& enemy, EnemySpawnOrigin origin) {
   bool isOfWave =
       origin == EnemySpawnOrigin::FightRoomWave || origin == EnemySpawnOrigin::SpecificFightRoomWave;
-  if (!isOfWave || !Managers::Run || !enemy.Statuses) return;
-  for (auto modifier : Managers::Run->ActiveRunModifiers())
-    if (modifier == RunModifierType::EnemiesEnrage || modifier == RunModifierType::AoeOnDeath ||
-        modifier == RunModifierType::ProjectileOnEnemies)
-      enemy.Statuses->ApplyStatus(
-          {.Caster = &enemy, .Status = Managers::Run->StatusOf(modifier).GetStatus(&enemy)});
+  if (!isOfWave || !enemy.Statuses) return;
+  for (const auto& status : FightRules::StatusesOfWaves())
+    enemy.Statuses->ApplyStatus({.Caster = &enemy, .Status = status.GetStatus(&enemy)});
 }
 
 void FightersManager::DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce,
                                float maximumForce) {
-  auto parent = Managers::Floor ? Managers::Floor->LootableEntitiesParent() : nullptr;
+  auto* parent = FightFloor::LootParent();
   _lootableEntityPoolHandler.Checkout(parent ? *parent : Owner(), FloorNear(position))
       .Initialize(itemId, amount, minimumForce, maximumForce);
 }
@@ -191,22 +172,6 @@ float FightersManager::GetScaledEnemyHp(const std::vector<float>& additionalPerc
   float percent = additionalPercentPerLevel.at(static_cast<size_t>(std::min(level, last))) +
                   percentPerLevelAfterMax * static_cast<float>(std::max(0, level - last));
   return baseHp + baseHp * percent / 100;
-}
-
-void FightersManager::OpenLootChoices(std::vector<std::shared_ptr<IDescribableItem>> items,
-                                      std::function<void()> onChoiceSelected, int remainingRerolls,
-                                      bool playRevealAnimation, RandomRunUpgradeCategory category) {
-  Managers::GlobalUi->ShowSceneView(LuiViewType::LootChoices);
-  Managers::GlobalUi->GetSceneView(LuiViewType::LootChoices)
-      .Get<LootChoicesUiHandler>()
-      .Initialize(std::move(items), std::move(onChoiceSelected), remainingRerolls, playRevealAnimation,
-                  category);
-}
-
-void FightersManager::ShowBossName(const std::string& name) {
-  auto& title = Managers::GlobalUi->CurrentSceneController()->Owner().GetInChildren<BossTitleUiHandler>();
-  title.Owner().SetActive(true);
-  title.Initialize(name);
 }
 
 }  // namespace game

@@ -12,13 +12,11 @@
 #include "game/core/misc_math.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/granted_immunity.h"
-#include "game/progression/character_progression_controller.h"
-#include "game/progression/guild_controller.h"
-#include "game/progression/progression_manager.h"
-#include "game/run/run_manager.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -96,33 +94,10 @@ FloatingTextColor GetDamageTextColor(FighterTeam casterTeam, const ContextPtr& c
                                                              : themes.EnemyDamageColor);
 }
 
-RunStatsDamageOriginType SourceTypeOf(const ICombatEffectsApplierContext& context) {
-  switch (context.ApplierType()) {
-    case CombatEffectsApplierType::Skill:
-      return IsBiElem(context) ? RunStatsDamageOriginType::BiElem : RunStatsDamageOriginType::Skill;
-    case CombatEffectsApplierType::Affix:
-      return RunStatsDamageOriginType::Affix;
-    case CombatEffectsApplierType::Status:
-      return RunStatsDamageOriginType::Status;
-    default:
-      throw ArgumentOutOfRange("origin", context.ApplierType());
-  }
-}
-
 void AddDamageToRunStats(const Ref<FighterEntity>& caster, const FighterEntity& target,
                          const ContextPtr& context, int damage) {
   bool isFromSomebody = caster || (context && context->CasterIdentity().Team != FighterTeam::None);
-  if (!Managers::Run || !isFromSomebody) return;
-  if (target.Team == FighterTeam::Player)
-    Managers::Run->CountDamageToPlayer(WhoDealt(caster, context).AnalyticsName, damage);
-  else if (target.Team == FighterTeam::Enemy && context)
-    Managers::Run->CountDamageByPlayer(context->AnalyticsName(), SourceTypeOf(*context), damage);
-}
-
-void PlayCriticalHitSound() {
-  if (!Managers::Progression || !Managers::Progression->Guild) return;
-  if (auto character = Managers::Progression->Guild->CurrentCharacter())
-    Sound::PlayOnce(character->CriticalHitSound());
+  if (isFromSomebody) FightRules::CountDamage(WhoDealt(caster, context), target, context, damage);
 }
 
 FreezeFrameType FreezeFrameTypeOf(const HitDescription& hit) {
@@ -182,9 +157,8 @@ void FightersManager::HitFighter(const std::shared_ptr<HitDescription>& hit) {
   float multiplier = DamageReceivedMultiplier(*target, hit->DamageType, last);
   float factor = hit->IsCriticalHit ? CriticalFactor(*target, origin) : 1;
   auto amount = static_cast<float>(hit->DamagesAmount);
-  if (Managers::Run &&
-      TargetSelectionUtils::IsOppositeTeam(WhoDealt(hit->Caster, last).Team, FighterTeam::Player))
-    amount = static_cast<float>(Managers::Run->OverriddenEnemyDamage().value_or(hit->DamagesAmount));
+  if (TargetSelectionUtils::IsOppositeTeam(WhoDealt(hit->Caster, last).Team, FighterTeam::Player))
+    amount = static_cast<float>(FightRules::OverriddenEnemyDamage().value_or(hit->DamagesAmount));
   float defense = target->Attributes[AttributeType::Defense] / 100;
   hit->DamagesAmount = ToDamage(factor * (multiplier * amount) / defense);
 
@@ -267,7 +241,7 @@ bool FightersManager::DamageReceived(const DirectDamage& blow, bool isCriticalHi
         GetDamageTextColor(dealer.Team, context), MiscMath::ToReadableString(damage, 4, true),
         blow.FloatingTextSize, isCriticalHit, GraphicsHeight::HpBar, blow.Target);
   Sound::PlayOnce(blow.HitSound);
-  if (isCriticalHit && playsCriticalHitSound && dealer.IsPlayer) PlayCriticalHitSound();
+  if (isCriticalHit && playsCriticalHitSound && dealer.IsPlayer) Sound::PlayOnce(PlayerFighter::CriticalHitSound());
   ShowOnHitParticle(blow);
   if (HasNoHpLeft(target)) return true;
 

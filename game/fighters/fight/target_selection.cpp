@@ -12,9 +12,9 @@
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/core/texts/string_extensions.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/floors/floor_manager.h"
 
 namespace game::TargetSelectionUtils {
 
@@ -330,7 +330,7 @@ constexpr float Thinnest = 0.001f;
 
 template <class Touches>
 bool SatisfiesRule(ArrivalLayers arrivalLayers, const Touches& touches) {
-  auto* rule = Managers::Floor ? Managers::Floor->GetArrivalLayerToMask(arrivalLayers) : nullptr;
+  auto rule = FightFloor::ArrivalRuleOf(arrivalLayers);
   return rule && (!rule->ChecksRequired || touches(rule->Required)) &&
          (!rule->ChecksUnauthorized || !touches(rule->Unauthorized));
 }

@@ -8,10 +8,10 @@
 #include "engine/world.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
-#include "game/floors/floor_manager.h"
 
 namespace game {
 
@@ -31,11 +31,7 @@ bool Touches(Vec2 center, Vec2 size, CapsuleDirection direction, LayerMask layer
 }
 
 // Where the room lays its first reward. Without one its middle, around which rooms are built.
-Vec2 SafePlace() {
-  auto room = Managers::Floor->Room();
-  bool hasRewards = room && !room->DefaultRewardSpawnPositions.empty();
-  return hasRewards ? room->DefaultRewardSpawnPositions.front()->Position() : Vec2();
-}
+Vec2 SafePlace() { return FightFloor::RewardPlace().value_or(Vec2()); }
 
 }  // namespace
 
@@ -262,7 +258,7 @@ Routine AFighterMovementHandler::WatchGround() {
   float timeOffGround = 0;
   co_await NextFrame();  // by then it has started
   for (;;) {
-    bool canBeChecked = Managers::Floor && _movementCollidersParent && _movementCollidersParent->IsActive();
+    bool canBeChecked = FightFloor::Exists() && _movementCollidersParent && _movementCollidersParent->IsActive();
     if (!canBeChecked) {
       co_await Seconds(TimeBetweenChecks);
     } else if (IsOnGround()) {

@@ -1,4 +1,4 @@
-#include "game/combat/runes/gear_set_effects.h"
+#include "game/player/gear_set_effects.h"
 
 #include <algorithm>
 #include <set>

@@ -1,4 +1,4 @@
-#include "game/player/reaper_soul_spawn_config.h"
+#include "game/combat/effects/reaper_soul_spawn_config.h"
 
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"

@@ -1,4 +1,4 @@
-#include "game/combat/statuses/status_loot_effects.h"
+#include "game/player/status_loot_effects.h"
 
 #include "engine/template.h"
 #include "game/core/managers.h"
