@@ -7,9 +7,10 @@
 #include <unistd.h>
 
 #include "game/app/game_app.h"
-#include "game/app/settings_manager.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
@@ -22,7 +23,6 @@
 #include "game/run/run_generation.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
-#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/run/bot.h"

@@ -5,11 +5,11 @@
 
 #include "engine/enum_names.h"
 #include "game/app/analytics_manager.h"
-#include "game/app/push_notification_type.h"
 #include "game/app/services/ads_services.h"
 #include "game/app/services/services.h"
-#include "game/combat/rarity.h"
 #include "game/core/managers.h"
+#include "game/core/terms/push_notification_type.h"
+#include "game/core/terms/rarity.h"
 #include "game/floors/interactables/merchant_entity.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/live/game_metrics_manager.h"

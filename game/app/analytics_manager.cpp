@@ -14,8 +14,8 @@
 #include "game/app/platform/platform_utilities.h"
 #include "game/app/services/ads_services.h"
 #include "game/app/services/services.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/progression/inventory_item_config.h"
 
 namespace game {

@@ -10,10 +10,12 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/env.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/terms/game_mode.h"
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/live/game_metrics.h"
@@ -23,7 +25,6 @@
 #include "game/live/missions/periodic_missions_controller.h"
 #include "game/live/modes/fracture_mode_config.h"
 #include "game/live/modes/fracture_mode_controller.h"
-#include "game/live/modes/game_mode.h"
 #include "game/live/modes/story_mode_config.h"
 #include "game/live/modes/story_mode_controller.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
@@ -42,7 +43,6 @@
 #include "game/run/progression_loots_config.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_components_config.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

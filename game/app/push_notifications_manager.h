@@ -8,8 +8,8 @@
 #include "engine/date_time.h"
 #include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
-#include "game/app/push_notification_type.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/push_notification_type.h"
 
 namespace game {
 

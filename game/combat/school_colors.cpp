@@ -2,8 +2,8 @@
 
 #include "engine/drawing/renderer.h"
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
+#include "game/core/terms/color_themes.h"
 
 namespace game {
 

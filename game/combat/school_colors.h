@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/component.h"
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

@@ -6,9 +6,9 @@
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/log.h"
-#include "game/combat/color_themes.h"
-#include "game/fighters/attribute_type.h"
 #include "game/combat/effects/reaper_soul_spawn_config.h"
+#include "game/core/terms/attribute_type.h"
+#include "game/core/terms/color_themes.h"
 
 namespace game::Constants {
 

@@ -8,7 +8,7 @@
 #include "engine/number_text.h"
 #include "engine/random.h"
 #include "engine/rounding.h"
-#include "game/fighters/movement/fighter_direction_type.h"
+#include "game/core/terms/fighter_direction_type.h"
 
 namespace game::MiscMath {
 

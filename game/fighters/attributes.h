@@ -4,7 +4,7 @@
 
 #include "engine/assets.h"
 #include "engine/ordered_map.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 
 namespace game {
 

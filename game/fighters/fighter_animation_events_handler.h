@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/core/terms/fighter_direction_type.h"
 #include "game/fighters/generic_animation_events_handler.h"
-#include "game/fighters/movement/fighter_direction_type.h"
 
 namespace game {
 

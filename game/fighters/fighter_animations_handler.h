@@ -5,8 +5,8 @@
 #include <string>
 
 #include "engine/animation/animator.h"
+#include "game/core/terms/fighter_direction_type.h"
 #include "game/fighters/feedback/fx_types.h"
-#include "game/fighters/movement/fighter_direction_type.h"
 
 namespace engine {
 class Material;

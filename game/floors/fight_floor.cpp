@@ -4,8 +4,8 @@
 #include "game/core/managers.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/run/run_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game::FightFloor {
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/component.h"
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/school.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/floors/room_controller.h"
 #include "game/floors/single_room_config.h"

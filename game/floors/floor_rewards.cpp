@@ -12,7 +12,6 @@
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_loot_handler.h"
@@ -26,6 +25,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run/upgrades/run_random_upgrades_controller.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 

@@ -2,16 +2,16 @@
 
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/fighters/pet_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/player/pet_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

@@ -6,10 +6,10 @@
 
 #include "engine/object.h"
 #include "engine/routine.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
-#include "game/floors/room_state.h"
-#include "game/run/room_type.h"
+#include "game/core/terms/room_state.h"
+#include "game/core/terms/room_type.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

@@ -6,8 +6,8 @@
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

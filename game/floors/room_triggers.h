@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/player/player_collision_trigger.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/story/cutscenes/cutscene_config.h"
 
 namespace game {
 

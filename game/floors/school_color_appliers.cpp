@@ -5,10 +5,10 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/tiles/tile_map_renderer.h"
-#include "game/combat/color_themes.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/constants.h"
 #include "game/core/misc_math.h"
+#include "game/core/terms/color_themes.h"
 #include "game/floors/floor_manager.h"
 
 namespace game {

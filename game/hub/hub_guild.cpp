@@ -7,12 +7,12 @@
 #include "game/core/managers.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/hub/cutscenes/cutscene_action.h"
 #include "game/hub/hub_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/story/cutscenes/cutscene_action.h"
 
 // The guild's characters in the hub: what they do when nobody needs them, and how the player chooses one.
 

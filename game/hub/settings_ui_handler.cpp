@@ -4,8 +4,8 @@
 
 #include "engine/template.h"
 #include "engine/text/languages.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/ui/widgets/ui_utils.h"

@@ -2,13 +2,13 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
-#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 

@@ -5,10 +5,10 @@
 
 #include "engine/errors.h"
 #include "engine/template.h"
-#include "game/combat/rarity.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/core/terms/rarity.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/live/game_metrics.h"

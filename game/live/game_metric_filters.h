@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "engine/authored.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/game_mode.h"
+#include "game/core/terms/school.h"
 #include "game/core/texts/describable.h"
 #include "game/live/game_metrics_manager.h"
-#include "game/live/modes/game_mode.h"
 
 namespace game {
 

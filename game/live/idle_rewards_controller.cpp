@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
 #include "game/app/push_notifications_manager.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
 #include "game/live/game_metrics.h"
@@ -15,7 +16,6 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

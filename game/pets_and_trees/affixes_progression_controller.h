@@ -7,7 +7,7 @@
 
 #include "engine/event.h"
 #include "engine/ordered_map.h"
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 #include "game/pets_and_trees/upgradable_elements.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 
 #include "engine/ordered_map.h"
 #include "engine/text/localized_text.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/pets_and_trees/pet_gacha_config.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/progression/item_kinds.h"

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <numeric>
 
-#include "game/combat/color_themes.h"
-#include "game/combat/runes/battle_pet_context.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
+#include "game/core/terms/color_themes.h"
 #include "game/core/texts/string_extensions.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/live/game_metrics.h"
 #include "game/pets_and_trees/battle_pet_config.h"
+#include "game/pets_and_trees/battle_pet_context.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"

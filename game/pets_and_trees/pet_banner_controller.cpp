@@ -6,8 +6,8 @@
 #include "engine/random.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/time/time_utils.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

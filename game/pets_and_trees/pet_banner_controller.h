@@ -5,7 +5,7 @@
 
 #include "engine/date_time.h"
 #include "engine/ordered_map.h"
-#include "game/combat/rarity.h"
+#include "game/core/terms/rarity.h"
 #include "game/pets_and_trees/pet_gacha_config.h"
 #include "game/progression/rewards.h"
 #include "game/save/pet_records.h"

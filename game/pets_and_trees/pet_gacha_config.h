@@ -6,8 +6,8 @@
 #include "engine/assets.h"
 #include "engine/date_time.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include "engine/animation/controller.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
-#include "game/fighters/pet_entity.h"
+#include "game/player/pet_entity.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 

@@ -4,19 +4,19 @@
 
 #include "engine/enum_names.h"
 #include "engine/rounding.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
-#include "game/save/save_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

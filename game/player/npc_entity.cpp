@@ -4,7 +4,7 @@
 #include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/component.h"
 #include "game/core/engine_types.h"
-#include "game/hub/cutscenes/cutscene_actor.h"
+#include "game/core/terms/cutscene_actor.h"
 
 namespace game {
 

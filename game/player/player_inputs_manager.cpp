@@ -6,10 +6,10 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
 #include "game/player/player_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 

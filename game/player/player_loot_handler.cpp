@@ -23,7 +23,6 @@
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/player/player_entity.h"
@@ -42,6 +41,7 @@
 #include "game/run/upgrades/run_bonuses_config.h"
 #include "game/run_screens/full_sequence_builder_ui_handler.h"
 #include "game/run_screens/loot_element_screens.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {

@@ -10,8 +10,8 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/combat/effects/applier_context.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 
 namespace game {

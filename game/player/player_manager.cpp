@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/saves/save_manager.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/managers.h"
@@ -16,14 +17,13 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
-#include "game/fighters/pet_entity.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pet_skin_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/player/hud/player_basic_inputs_ui_handler.h"
 #include "game/player/hud/player_combat_inputs_ui_handler.h"
 #include "game/player/hud/player_in_run_hud_handler.h"
+#include "game/player/pet_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/character_progression_config.h"
@@ -35,7 +35,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/save/run_records.h"
-#include "game/save/save_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "engine/text/localized_text.h"
 #include "game/core/chance/loot_pool.h"
 #include "game/core/tables/identified_config.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/progression/item_kinds.h"
 
 // What gear is made of.

@@ -7,6 +7,7 @@
 #include "engine/guid.h"
 #include "engine/log.h"
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -15,7 +16,6 @@
 #include "game/live/game_metrics_manager.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/progression_manager.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

@@ -10,6 +10,7 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "game/app/analytics_manager.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -23,7 +24,6 @@
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/items/gear_list.h"
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/data_tables_manager.h"
-#include "game/core/texts/description_utils.h"
 #include "game/progression/gear_configs.h"
 
 namespace game {

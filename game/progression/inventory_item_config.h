@@ -4,9 +4,9 @@
 
 #include "engine/drawing/sprite.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/data_table.h"
+#include "game/core/terms/rarity.h"
 #include "game/core/texts/describable.h"
 
 namespace game {

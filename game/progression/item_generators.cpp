@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -11,7 +12,6 @@
 #include "game/progression/gear_items.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

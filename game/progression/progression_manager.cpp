@@ -10,7 +10,6 @@
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
-#include "game/hub/scenario_manager.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/idle_rewards_controller.h"
@@ -39,6 +38,7 @@
 #include "game/progression/schools_config.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/full_save.h"
+#include "game/story/scenario_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/assets.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/fighters/enemies/fight_room_events.h"
+#include "game/floors/fights/fight_room_events.h"
 #include "game/progression/item_kinds.h"
 #include "game/run/run_biome_config.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/combat/rarity.h"
+#include "game/core/terms/rarity.h"
 #include "game/run/room_reward_config.h"
 #include "game/run/upgrades/run_random_upgrades_config.h"
 

@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "engine/assets.h"
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/school.h"
 
 // What the player can get in a room.
 

@@ -7,14 +7,14 @@
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/managers.h"
-#include "game/fighters/attribute_type.h"
-#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/player/player_manager.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/boss_fight_config.h"
 #include "game/save/run_records.h"
+#include "game/story/cutscenes/cutscene_config.h"
 
 namespace game {
 

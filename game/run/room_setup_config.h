@@ -5,8 +5,8 @@
 
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/identified_config.h"
+#include "game/core/terms/room_type.h"
 #include "game/run/room_reward_config.h"
-#include "game/run/room_type.h"
 
 namespace game {
 

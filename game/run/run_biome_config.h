@@ -9,7 +9,7 @@
 #include "game/core/engine_types.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/identified_config.h"
-#include "game/run/room_type.h"
+#include "game/core/terms/room_type.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/unlockable_mechanic_config.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

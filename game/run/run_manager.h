@@ -10,8 +10,8 @@
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/applier_context.h"
 #include "game/combat/statuses/status_picker.h"
+#include "game/core/terms/run_modifier_type.h"
 #include "game/fighters/enemies/enemy_types.h"
-#include "game/run/run_modifier_type.h"
 #include "game/run/run_stats.h"
 
 namespace game {

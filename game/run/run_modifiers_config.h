@@ -6,8 +6,8 @@
 #include "engine/drawing/sprite.h"
 #include "engine/text/localized_text.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/run_modifier_type.h"
 #include "game/fighters/enemies/enemy_types.h"
-#include "game/run/run_modifier_type.h"
 
 namespace game {
 

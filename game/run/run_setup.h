@@ -8,10 +8,10 @@
 
 #include "engine/ordered_map.h"
 #include "engine/random.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/run_modifier_type.h"
+#include "game/core/terms/school.h"
 #include "game/run/progression_loots_config.h"
-#include "game/run/run_modifier_type.h"
 #include "game/save/run_records.h"
 
 // A run as it was made at its start, and how far it has come: areas, their sub-areas, and their rooms.

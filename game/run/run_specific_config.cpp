@@ -5,7 +5,7 @@
 #include "engine/template.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/run/boss_fight_config.h"

@@ -4,14 +4,14 @@
 #include <vector>
 
 #include "engine/text/localized_text.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/complete_data_table.h"
 #include "game/core/tables/identified_config.h"
+#include "game/core/terms/game_mode.h"
+#include "game/core/terms/run_modifier_type.h"
+#include "game/core/terms/school.h"
 #include "game/fighters/attributes.h"
-#include "game/live/modes/game_mode.h"
 #include "game/progression/rewards.h"
-#include "game/run/run_modifier_type.h"
 
 namespace game {
 

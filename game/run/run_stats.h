@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/ordered_map.h"
-#include "game/run/room_type.h"
+#include "game/core/terms/room_type.h"
 
 namespace game {
 

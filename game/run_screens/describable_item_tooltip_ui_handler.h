@@ -4,9 +4,9 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

@@ -7,11 +7,11 @@
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
-#include "game/app/settings_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/fighters/feedback/fx_manager.h"

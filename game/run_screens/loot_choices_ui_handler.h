@@ -8,8 +8,8 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/events.h"
 #include "engine/ui/label.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
 #include "game/run_screens/rarity_pips.h"
 
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
+#include "game/core/terms/color_themes.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/ui/image.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

@@ -12,7 +12,7 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
-#include "game/live/modes/game_mode.h"
+#include "game/core/terms/game_mode.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"

@@ -6,8 +6,8 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 #include "game/run/run_biome_config.h"
 
 // The map between two areas: a marker walks from where the run was to where it goes.

@@ -6,7 +6,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
-#include "game/run/run_modifier_type.h"
+#include "game/core/terms/run_modifier_type.h"
 
 namespace game {
 

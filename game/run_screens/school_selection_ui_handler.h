@@ -5,8 +5,8 @@
 
 #include "engine/assets.h"
 #include "engine/ui/controls.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

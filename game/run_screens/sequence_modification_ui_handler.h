@@ -4,8 +4,8 @@
 
 #include "engine/assets.h"
 #include "engine/sound/sound.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

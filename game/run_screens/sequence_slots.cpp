@@ -2,11 +2,11 @@
 
 #include "engine/animation/tween.h"
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
+#include "game/core/terms/color_themes.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/run_screens/rarity_pips.h"
 #include "game/ui/framework/global_ui_manager.h"

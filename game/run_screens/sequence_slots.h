@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/ui/image.h"
-#include "game/combat/rarity.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 #include "game/core/texts/describable.h"
 #include "game/ui/widgets/lui_button.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
@@ -13,7 +14,6 @@
 #include "game/progression/progression_manager.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
 #include "game/save/run_records.h"
-#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 

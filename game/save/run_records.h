@@ -2,11 +2,11 @@
 
 #include <array>
 
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
-#include "game/fighters/attribute_type.h"
-#include "game/floors/room_state.h"
-#include "game/run/run_modifier_type.h"
+#include "game/core/terms/attribute_type.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/room_state.h"
+#include "game/core/terms/run_modifier_type.h"
+#include "game/core/terms/school.h"
 #include "game/save/inventory_records.h"
 
 // The run in progress, as it stood when its current room began. These records carry no version: a changed

@@ -17,8 +17,6 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscene_config.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
@@ -30,6 +28,8 @@
 #include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/story/cutscenes/cutscene_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "tools/driver/driver.h"
 
 namespace driver {

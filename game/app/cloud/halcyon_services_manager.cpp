@@ -12,11 +12,11 @@
 #include "game/app/cloud/cloud_saves.h"
 #include "game/app/cloud/login_popup.h"
 #include "game/app/env.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/services/cloud_services.h"
 #include "game/app/services/services.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
-#include "game/save/save_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {

@@ -4,8 +4,8 @@
 
 #include "engine/template.h"
 #include "game/app/cloud/halcyon_services_manager.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 

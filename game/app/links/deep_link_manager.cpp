@@ -7,8 +7,8 @@
 #include "engine/world.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 
 namespace game {
 

@@ -9,7 +9,7 @@
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/managers.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
 namespace game {

@@ -18,6 +18,7 @@
 #include "game/app/analytics_manager.h"
 #include "game/app/env.h"
 #include "game/app/offers/offer_popups.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/services/services.h"
 #include "game/app/shop/cash_shop_catalogue.h"
 #include "game/core/collections.h"
@@ -31,7 +32,6 @@
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/cash_shop_records.h"
-#include "game/save/save_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 

@@ -10,11 +10,11 @@
 #include "game/app/env.h"
 #include "game/app/links/deep_link_manager.h"
 #include "game/app/platform/platform_utilities.h"
+#include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

@@ -5,6 +5,7 @@
 
 #include "engine/clock.h"
 #include "engine/rounding.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/app/start/save_upgrade_configs.h"
 #include "game/app/start/start_screen_manager.h"
@@ -26,7 +27,6 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

@@ -3,17 +3,17 @@
 #include "engine/app/app.h"
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/app/settings_manager.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/app/start/start_screen_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/live/red_notifications_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
 #include "game/save/full_save.h"
-#include "game/save/save_manager.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "game/combat/effects/applier_context.h"
 
 #include "engine/scene_object.h"
-#include "game/core/texts/description_utils.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/unique_id.h"
+#include "game/core/terms/school.h"
 #include "game/core/texts/describable.h"
 #include "game/fighters/fighter_team.h"
 

@@ -4,7 +4,7 @@
 
 #include "game/combat/effects/combat_effect.h"
 #include "game/combat/effects/value_scaling.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/fighters/fight/damage_types.h"
 #include "game/fighters/fighter_authorizers.h"
 

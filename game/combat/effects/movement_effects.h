@@ -2,10 +2,10 @@
 
 #include "game/combat/effects/combat_effect.h"
 #include "game/combat/effects/value_scaling.h"
+#include "game/core/terms/cutscenes_waypoint.h"
+#include "game/core/terms/fighter_direction_type.h"
 #include "game/fighters/feedback/hit_reactions.h"
 #include "game/fighters/fight/target_selection.h"
-#include "game/fighters/movement/fighter_direction_type.h"
-#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 namespace engine {
 class AnimationClip;

@@ -5,10 +5,10 @@
 #include "engine/component.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/effect_chain.h"
-#include "game/combat/rarity.h"
-#include "game/combat/skills/skill_types.h"
 #include "game/combat/statuses/status_picker.h"
 #include "game/core/tables/data_table.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/skill_types.h"
 
 namespace game {
 

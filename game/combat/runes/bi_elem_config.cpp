@@ -4,9 +4,9 @@
 
 #include "engine/template.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
 #include "game/fighters/player_fighter.h"
 
 namespace game {

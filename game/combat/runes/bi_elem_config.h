@@ -4,10 +4,10 @@
 
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
 #include "game/core/tables/unique_id.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/school.h"
 #include "game/core/texts/describable.h"
 
 namespace game {

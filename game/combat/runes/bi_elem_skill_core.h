@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/combat/rarity.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/skills/skill_core.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

@@ -7,9 +7,9 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/player_fighter.h"
 

@@ -5,10 +5,10 @@
 
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
 #include "game/combat/statuses/status_picker.h"
 #include "game/core/tables/data_table.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/school.h"
 #include "game/core/texts/describable.h"
 
 namespace game {

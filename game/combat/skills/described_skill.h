@@ -2,8 +2,8 @@
 
 #include "engine/component.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
 #include "game/combat/skills/skill_context.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include "engine/world.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/skills/lite_skill_core.h"
-#include "game/core/texts/description_utils.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/applier_context.h"
-#include "game/combat/skills/skill_types.h"
+#include "game/core/terms/skill_types.h"
 
 namespace game {
 

@@ -5,10 +5,10 @@
 #include "engine/animation/clip.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/effects/value_scaling.h"
-#include "game/combat/rarity.h"
 #include "game/combat/statuses/status_context.h"
 #include "game/combat/statuses/status_particle_fx.h"
 #include "game/combat/statuses/status_picker.h"
+#include "game/core/terms/rarity.h"
 #include "game/fighters/fighter_authorizers.h"
 #include "game/fighters/graphics_height.h"
 

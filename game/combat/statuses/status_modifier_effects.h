@@ -5,7 +5,7 @@
 
 #include "game/combat/effects/value_scaling.h"
 #include "game/combat/statuses/lasting_status_effect.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/fighters/feedback/fx_types.h"
 #include "game/fighters/fight/damage_types.h"
 

@@ -8,8 +8,8 @@
 #include "engine/random.h"
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/core/terms/fighter_direction_type.h"
 #include "game/core/time/coroutine_utils.h"
-#include "game/fighters/movement/fighter_direction_type.h"
 
 namespace game {
 

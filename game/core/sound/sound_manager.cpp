@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/app/settings_manager.h"
-#include "game/combat/rarity.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/room_type.h"
 #include "game/core/texts/string_extensions.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/room_setup_config.h"
-#include "game/run/room_type.h"
 #include "game/run/run_biome_config.h"
 
 namespace game {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/core/terms/cutscenes_waypoint.h"
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/fight/target_selection.h"
-#include "game/hub/cutscenes/cutscenes_waypoint.h"
 
 // What enemies can do. Each names the blocks that it leads to.
 

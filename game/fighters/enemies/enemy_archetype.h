@@ -5,8 +5,8 @@
 
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 #include "game/fighters/enemies/enemy_types.h"
 
 namespace game {

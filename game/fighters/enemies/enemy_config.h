@@ -6,8 +6,8 @@
 #include "engine/animation/clip.h"
 #include "engine/assets.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/school.h"
 #include "game/core/tables/unique_id.h"
+#include "game/core/terms/school.h"
 #include "game/fighters/attributes.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 

@@ -5,8 +5,8 @@
 
 #include "engine/component.h"
 #include "engine/drawing/camera.h"
-#include "game/app/settings.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/settings.h"
 #include "game/fighters/feedback/camera_shake.h"
 
 namespace engine {

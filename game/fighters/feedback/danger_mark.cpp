@@ -7,8 +7,8 @@
 #include "engine/clock.h"
 #include "engine/physics/collider.h"
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
+#include "game/core/terms/color_themes.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {

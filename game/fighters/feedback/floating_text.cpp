@@ -1,8 +1,8 @@
 #include "game/fighters/feedback/floating_text.h"
 
 #include "engine/template.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
 
 namespace game {

@@ -7,19 +7,19 @@
 #include "engine/log.h"
 #include "engine/template.h"
 #include "engine/ui/label.h"
-#include "game/app/settings_manager.h"
-#include "game/combat/color_themes.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/pools/fx_pooled_entity.h"
+#include "game/core/settings_manager.h"
 #include "game/core/sound/sound_manager.h"
+#include "game/core/terms/color_themes.h"
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/feedback/fx_particle.h"
+#include "game/fighters/feedback/ui_particle.h"
 #include "game/fighters/fight/fight_floor.h"
-#include "game/ui/widgets/ui_particle.h"
 
 namespace game {
 

@@ -6,8 +6,8 @@
 #include "engine/animation/tween.h"
 #include "engine/drawing/renderer.h"
 #include "game/combat/effects/combat_effect.h"
-#include "game/combat/rarity.h"
 #include "game/core/pools/entity_pool_handler.h"
+#include "game/core/terms/rarity.h"
 #include "game/fighters/feedback/camera_shake.h"
 #include "game/fighters/feedback/fx_types.h"
 

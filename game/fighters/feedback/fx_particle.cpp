@@ -4,10 +4,10 @@
 
 #include "engine/errors.h"
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/constants.h"
 #include "game/core/misc_math.h"
+#include "game/core/terms/color_themes.h"
 
 namespace game {
 

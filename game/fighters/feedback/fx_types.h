@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/animation/clip.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 #include "game/fighters/graphics_height.h"
 
 // What effects can ask FxManager for.

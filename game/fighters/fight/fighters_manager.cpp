@@ -8,7 +8,6 @@
 #include "engine/world.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
-#include "game/core/pools/lootable_inventory_item_entity.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/fight_floor.h"
@@ -19,6 +18,7 @@
 #include "game/fighters/granted_immunity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/fighters/player_fighter.h"
+#include "game/player/lootable_inventory_item_entity.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include "engine/component.h"
 #include "game/core/engine_types.h"
-#include "game/fighters/movement/fighter_direction_type.h"
+#include "game/core/terms/fighter_direction_type.h"
 
 namespace game {
 

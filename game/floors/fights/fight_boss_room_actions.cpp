@@ -9,6 +9,7 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
+#include "game/core/terms/cutscene_actor.h"
 #include "game/fighters/enemies/enemy_skills_handler.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
@@ -19,11 +20,10 @@
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscene_actor.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 // What the events of a boss fight do.
 

@@ -11,11 +11,10 @@
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/granted_immunity.h"
-#include "game/fighters/pet_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/live/game_metrics.h"
+#include "game/player/pet_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
@@ -27,6 +26,7 @@
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 // Who fights in the room of a boss, how the fight begins and how it ends.
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "game/fighters/enemies/fight_room_events.h"
 #include "game/floors/fights/fight_room_controller.h"
+#include "game/floors/fights/fight_room_events.h"
 
 namespace game {
 

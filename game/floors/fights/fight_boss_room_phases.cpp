@@ -14,8 +14,8 @@
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscenes/cutscene_config.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
+#include "game/story/cutscenes/cutscene_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 // How the phases of a boss fight follow each other.
 

@@ -7,7 +7,7 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 #include "game/floors/interactables/action_button_interactable.h"
 
 namespace game {

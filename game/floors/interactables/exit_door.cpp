@@ -6,7 +6,6 @@
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/interactables/room_reward.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
@@ -15,6 +14,7 @@
 #include "game/run/run_blueprint_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 

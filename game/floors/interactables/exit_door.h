@@ -5,10 +5,10 @@
 #include "engine/assets.h"
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/sound/sound.h"
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 #include "game/floors/interactables/action_button_interactable.h"
-#include "game/hub/cutscenes/cutscene_config.h"
 #include "game/progression/item_kinds.h"
+#include "game/story/cutscenes/cutscene_config.h"
 
 namespace game {
 

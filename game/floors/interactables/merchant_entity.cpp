@@ -6,12 +6,12 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/color_themes.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
+#include "game/core/terms/color_themes.h"
 #include "game/floors/interactables/room_reward.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_loot_handler.h"

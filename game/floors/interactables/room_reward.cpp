@@ -4,9 +4,9 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
-#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
+#include "game/core/terms/color_themes.h"
 #include "game/fighters/currency_loot_drop_handler.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"

@@ -9,7 +9,7 @@
 #include "engine/animation/clip.h"
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/sound/sound.h"
-#include "game/combat/rarity.h"
+#include "game/core/terms/rarity.h"
 #include "game/floors/interactables/action_button_interactable.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/run/progression_loots_config.h"

@@ -3,8 +3,8 @@
 #include <memory>
 #include <utility>
 
-#include "game/combat/school.h"
 #include "game/combat/skills/skill_context.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

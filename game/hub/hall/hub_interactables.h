@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "game/core/terms/cutscene_actor.h"
 #include "game/floors/interactables/action_button_interactable.h"
-#include "game/hub/cutscenes/cutscene_actor.h"
 #include "game/ui/framework/lui_view.h"
 
 namespace game {

@@ -7,8 +7,8 @@
 #include "engine/assets.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 #include "game/pets_and_trees/upgradable_elements.h"
 
 // Osk's board: a column of upgrades for each school.

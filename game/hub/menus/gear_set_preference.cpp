@@ -4,8 +4,8 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
 #include "game/progression/gear_configs.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/progression_manager.h"

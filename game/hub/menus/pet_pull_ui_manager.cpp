@@ -7,9 +7,9 @@
 
 #include "engine/animation/tween.h"
 #include "engine/template.h"
-#include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
+#include "game/core/terms/rarity.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/progression_manager.h"

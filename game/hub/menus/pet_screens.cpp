@@ -4,9 +4,9 @@
 #include <tuple>
 
 #include "engine/template.h"
-#include "game/combat/rarity.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
+#include "game/core/terms/rarity.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"

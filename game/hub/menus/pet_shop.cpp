@@ -4,10 +4,10 @@
 
 #include "engine/template.h"
 #include "game/app/shop/cash_shop_screens.h"
-#include "game/combat/color_themes.h"
-#include "game/combat/rarity.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
+#include "game/core/terms/color_themes.h"
+#include "game/core/terms/rarity.h"
 #include "game/pets_and_trees/battle_pet_config.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/progression_manager.h"

@@ -4,8 +4,8 @@
 
 #include "engine/template.h"
 #include "game/app/cheat_manager.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/coroutine_utils.h"
 #include "game/hub/start_run/fracture_level_ui_handler.h"

@@ -1,8 +1,8 @@
 #include "game/hub/start_run/mode_cards.h"
 
 #include "engine/template.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/time/time_utils.h"
 #include "game/live/modes/bi_weekly_events_controller.h"

@@ -4,8 +4,8 @@
 
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
-#include "game/app/settings.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/settings.h"
 
 namespace game {
 

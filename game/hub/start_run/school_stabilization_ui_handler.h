@@ -2,8 +2,8 @@
 
 #include "engine/event.h"
 #include "engine/ui/image.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/school.h"
 
 namespace game {
 

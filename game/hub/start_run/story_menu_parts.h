@@ -6,8 +6,8 @@
 #include "engine/assets.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/app/settings.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/settings.h"
 
 namespace game {
 

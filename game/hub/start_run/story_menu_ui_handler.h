@@ -10,8 +10,8 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "game/app/settings.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/settings.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
 #include "game/live/game_metrics.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/inventory_controller.h"

@@ -7,11 +7,11 @@
 #include "engine/assets.h"
 #include "engine/date_time.h"
 #include "engine/event.h"
-#include "game/combat/school.h"
+#include "game/core/terms/run_modifier_type.h"
+#include "game/core/terms/school.h"
 #include "game/live/missions/achievements_controller.h"
 #include "game/live/modes/ticketed_mode.h"
 #include "game/run/run_components_config.h"
-#include "game/run/run_modifier_type.h"
 #include "game/save/game_mode_records.h"
 
 namespace game {

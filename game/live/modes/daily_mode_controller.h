@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/assets.h"
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 #include "game/live/modes/ticketed_mode.h"
 #include "game/run/run_biomes_pool_config.h"
 

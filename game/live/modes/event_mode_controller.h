@@ -5,7 +5,7 @@
 
 #include "engine/date_time.h"
 #include "engine/event.h"
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 #include "game/live/missions/achievements_controller.h"
 #include "game/live/modes/event_mode_config.h"
 #include "game/live/modes/ticketed_mode.h"

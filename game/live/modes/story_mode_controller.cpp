@@ -4,10 +4,10 @@
 
 #include "engine/errors.h"
 #include "engine/template.h"
-#include "game/app/settings.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
+#include "game/core/terms/settings.h"
 #include "game/live/modes/run_completion.h"
 #include "game/live/modes/story_mode_config.h"
 #include "game/progression/item_kinds.h"

@@ -5,8 +5,8 @@
 #include "engine/component.h"
 #include "engine/input/input.h"
 #include "engine/ui/layout_rect.h"
-#include "game/app/settings.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/settings.h"
 
 namespace game {
 

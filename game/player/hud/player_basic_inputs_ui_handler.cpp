@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"

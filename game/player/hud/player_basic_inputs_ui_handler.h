@@ -4,8 +4,8 @@
 
 #include "engine/component.h"
 #include "engine/ui/image.h"
-#include "game/app/settings.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/settings.h"
 #include "game/player/player_interaction.h"
 
 namespace game {

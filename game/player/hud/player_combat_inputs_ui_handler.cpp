@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/app/settings_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/hud/player_character_skill_cooldown_ui_handler.h"
 #include "game/player/player_entity.h"

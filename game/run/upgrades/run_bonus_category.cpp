@@ -2,7 +2,7 @@
 
 #include "game/core/collections.h"
 #include "game/core/managers.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "game/combat/school.h"
+#include "game/core/terms/school.h"
 #include "game/run/upgrades/run_upgrade_categories.h"
 
 namespace game {

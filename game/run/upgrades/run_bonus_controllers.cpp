@@ -4,11 +4,11 @@
 
 #include "engine/enum_names.h"
 #include "engine/errors.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
-#include "game/core/texts/description_utils.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/fighters/attribute_type.h"
 #include "game/run/run_manager.h"
 #include "game/run/upgrades/run_bonuses_config.h"
 

@@ -3,9 +3,9 @@
 #include <memory>
 #include <string>
 
-#include "game/combat/rarity.h"
-#include "game/combat/school.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
+#include "game/core/terms/school.h"
 #include "game/core/texts/describable.h"
 #include "game/save/run_records.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/save/run_records.h"
 
 namespace game {

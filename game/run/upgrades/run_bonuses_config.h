@@ -5,8 +5,8 @@
 
 #include "engine/drawing/sprite.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

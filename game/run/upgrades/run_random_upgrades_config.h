@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/assets.h"
-#include "game/combat/rarity.h"
 #include "game/core/engine_types.h"
+#include "game/core/terms/rarity.h"
 #include "game/run/room_reward_config.h"
 
 // By which odds the choices between two rooms are drawn. Each kind becomes likelier while it isn't picked,

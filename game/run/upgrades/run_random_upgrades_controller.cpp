@@ -9,7 +9,7 @@
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/skills/skill_core.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 

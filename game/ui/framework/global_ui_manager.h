@@ -16,7 +16,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/selectable.h"
 #include "game/core/engine_types.h"
-#include "game/hub/dialogs/global_dialog_settings.h"
+#include "game/story/dialogs/global_dialog_settings.h"
 #include "game/ui/framework/lui_view.h"
 
 namespace game {

@@ -12,7 +12,7 @@
 #include "engine/template.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/pets_and_trees/global_upgrades.h"

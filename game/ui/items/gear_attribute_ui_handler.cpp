@@ -3,9 +3,9 @@
 #include "engine/assets.h"
 #include "engine/number_text.h"
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
+#include "game/core/terms/color_themes.h"
 #include "game/ui/widgets/ui_utils.h"
 
 namespace game {

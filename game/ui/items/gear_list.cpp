@@ -7,9 +7,9 @@
 #include <string_view>
 
 #include "engine/errors.h"
-#include "game/combat/rarity.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/core/terms/rarity.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"

@@ -1,8 +1,8 @@
 #include "game/ui/popups/generic_whats_new_popup.h"
 
 #include "engine/template.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 
 namespace game {
 

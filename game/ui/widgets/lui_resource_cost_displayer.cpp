@@ -1,10 +1,10 @@
 #include "game/ui/widgets/lui_resource_cost_displayer.h"
 
 #include "engine/template.h"
-#include "game/combat/color_themes.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/core/terms/color_themes.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 

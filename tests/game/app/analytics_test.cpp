@@ -1,8 +1,8 @@
 // What leaves the device, from which builds, and when.
 #include "game/app/analytics_manager.h"
 #include "game/app/services/ads_services.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"

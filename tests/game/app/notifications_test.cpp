@@ -5,8 +5,8 @@
 
 #include "engine/clock.h"
 #include "game/app/push_notifications_manager.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "tests/game/app/services_fixture.h"

@@ -8,6 +8,7 @@
 #include "engine/clock.h"
 #include "engine/file_writer.h"
 #include "engine/rounding.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/live/missions/beginner_journey_controller.h"
 #include "game/progression/gear_system_controller.h"
@@ -15,7 +16,6 @@
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/save/save_manager.h"
 #include "tests/game/app/start_fixture.h"
 
 namespace game {

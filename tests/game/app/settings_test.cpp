@@ -3,7 +3,7 @@
 #include "engine/drawing/screen.h"
 #include "engine/settings_store.h"
 #include "game/app/env.h"
-#include "game/app/settings_manager.h"
+#include "game/core/settings_manager.h"
 #include "tests/game/core/game_fixture.h"
 
 namespace {

@@ -4,13 +4,13 @@
 #include <csignal>
 
 #include "game/app/ads_manager.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/services/services.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
-#include "game/save/save_manager.h"
 #include "tests/game/app/services_fixture.h"
 
 namespace game {

@@ -5,8 +5,8 @@
 
 #include "engine/app/state_report.h"
 #include "engine/input/input.h"
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/app/services_fixture.h"
 

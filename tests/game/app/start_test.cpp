@@ -1,6 +1,6 @@
 // From the candle to the first room, as a player goes it.
-#include "game/app/settings_manager.h"
 #include "game/core/managers.h"
+#include "game/core/settings_manager.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"

@@ -1,12 +1,12 @@
 // What the player's runes, the skills of two schools and sets of gear add to a cast.
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
-#include "game/combat/runes/battle_pet_context.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/pets_and_trees/battle_pet_config.h"
+#include "game/pets_and_trees/battle_pet_context.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/combat/effects_fixture.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/applier_context.h"
-#include "game/combat/rarity.h"
+#include "game/core/terms/rarity.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "engine/random.h"
 #include "game/core/collections.h"
 #include "game/core/misc_math.h"
-#include "game/fighters/movement/fighter_direction_type.h"
+#include "game/core/terms/fighter_direction_type.h"
 
 using namespace game;
 using engine::Vec2;

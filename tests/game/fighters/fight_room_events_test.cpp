@@ -1,5 +1,5 @@
 // How boss fights are written down.
-#include "game/fighters/enemies/fight_room_events.h"
+#include "game/floors/fights/fight_room_events.h"
 
 #include "engine/template.h"
 #include "tests/game/fighters/fighter_fixture.h"

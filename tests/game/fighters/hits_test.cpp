@@ -3,12 +3,12 @@
 
 #include "engine/animation/tween.h"
 #include "engine/drawing/world_text.h"
-#include "game/combat/color_themes.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/constants.h"
 #include "game/core/pools/pooled_entities_manager.h"
+#include "game/core/terms/color_themes.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"

@@ -2,11 +2,11 @@
 #include "engine/animation/tween.h"
 #include "engine/navigation/navigation.h"
 #include "engine/template.h"
-#include "game/core/pools/lootable_inventory_item_entity.h"
 #include "game/core/pools/pooled_entities_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
-#include "game/fighters/pet_entity.h"
 #include "game/pets_and_trees/pet_skin_config.h"
+#include "game/player/lootable_inventory_item_entity.h"
+#include "game/player/pet_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/fighters/fighter_fixture.h"
 

@@ -3,9 +3,9 @@
 
 #include "engine/animation/animator.h"
 #include "engine/physics/physics.h"
-#include "game/core/pools/lootable_inventory_item_entity.h"
 #include "game/core/pools/pooled_entities_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
+#include "game/player/lootable_inventory_item_entity.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;

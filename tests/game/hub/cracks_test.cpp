@@ -2,7 +2,7 @@
 #include "engine/errors.h"
 #include "engine/ui/image.h"
 #include "engine/world.h"
-#include "game/app/settings_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/floors/interactables/sequence_alteration_effects.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
 #include "game/live/game_metrics.h"

@@ -1,4 +1,4 @@
-#include "game/hub/cutscenes/cutscene_config.h"
+#include "game/story/cutscenes/cutscene_config.h"
 
 #include <array>
 

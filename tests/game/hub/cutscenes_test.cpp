@@ -1,16 +1,16 @@
 // Cutscenes in the rooms of a run: what they take from the player, and what they do.
 #include "engine/navigation/nav_agent.h"
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/movement/fighter_direction_handler.h"
 #include "game/fighters/movement/fighter_rb_movement_handler.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
-#include "game/hub/cutscenes/cutscene_config.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/player/npc_entity.h"
-#include "game/save/save_manager.h"
+#include "game/story/cutscenes/cutscene_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {

@@ -1,10 +1,10 @@
 // Who speaks, and what the player can do meanwhile.
-#include "game/hub/dialogs/dialogs.h"
+#include "game/story/dialogs/dialogs.h"
 
 #include <nlohmann/json.hpp>
 
 #include "engine/app/state_report.h"
-#include "game/hub/dialogs/npc_dialogs.h"
+#include "game/story/dialogs/npc_dialogs.h"
 #include "game/ui/framework/time_stop.h"
 #include "game/ui/popups/lui_tutorial_hint.h"
 #include "tests/game/progression/progression_fixture.h"

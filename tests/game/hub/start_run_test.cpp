@@ -1,7 +1,7 @@
 // Where runs begin: ways to play, the chapters of the story, and what is chosen for a run.
 #include "engine/ui/image.h"
 #include "engine/world.h"
-#include "game/app/settings_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/hub/start_run/school_stabilization_ui_handler.h"
 #include "game/live/missions/mission_widgets.h"
 #include "game/progression/inventory_controller.h"

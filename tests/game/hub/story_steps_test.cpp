@@ -1,11 +1,11 @@
 // Steps of scenes that speak, open menus, give things and lead a run on.
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
-#include "game/hub/cutscenes/cutscene_config.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
+#include "game/story/cutscenes/cutscene_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
-#include "game/app/settings.h"
+#include "game/core/terms/settings.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"

@@ -1,13 +1,13 @@
 // Calling pets: what a whistle costs, what the odds and their counters promise, and what is kept.
 #include <algorithm>
 
+#include "game/app/saves/save_manager.h"
 #include "game/core/time/time_utils.h"
-#include "game/hub/cutscenes/cutscene_config.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/full_save.h"
-#include "game/save/save_manager.h"
+#include "game/story/cutscenes/cutscene_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {

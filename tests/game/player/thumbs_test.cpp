@@ -1,6 +1,6 @@
 // Two thumbs on the screen: one walks, one strikes.
 #include "engine/ui/image.h"
-#include "game/app/settings_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/hud/player_basic_inputs_ui_handler.h"
 #include "game/player/hud/player_character_skill_cooldown_ui_handler.h"

@@ -2,8 +2,8 @@
 #include <set>
 
 #include "game/combat/statuses/status_core.h"
+#include "game/combat/texts/description_utils.h"
 #include "game/core/tables/data_tables_manager.h"
-#include "game/core/texts/description_utils.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/player/player_entity.h"

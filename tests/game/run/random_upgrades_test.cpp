@@ -8,7 +8,7 @@
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/skills/skill_core.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"

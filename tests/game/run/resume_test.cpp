@@ -1,14 +1,14 @@
 // Whoever leaves in the middle of a run finds it where he left it.
 #include <cmath>
 
+#include "game/app/saves/save_manager.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/merchant_entity.h"
-#include "game/hub/cutscenes/cutscenes_manager.h"
 #include "game/run/run_biome_config.h"
 #include "game/save/run_records.h"
-#include "game/save/save_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/lui_view.h"
 #include "tests/game/floors/room_fixture.h"
 

@@ -1,7 +1,7 @@
 // What the configs of a run answer.
 #include "game/combat/statuses/status_core.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/core/texts/localization_manager.h"
-#include "game/fighters/attribute_type.h"
 #include "game/run/run_modifiers_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "tests/game/run/run_fixture.h"

@@ -1,9 +1,9 @@
 // How runs begin and end: nothing is paid twice, and nothing is lost.
+#include "game/app/saves/save_manager.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
-#include "game/save/save_manager.h"
 #include "tests/game/app/test_analytics.h"
 #include "tests/game/floors/room_fixture.h"
 

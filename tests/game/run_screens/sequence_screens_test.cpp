@@ -1,6 +1,7 @@
 // The player finds places for skills and runes, builds a sequence and changes it.
 #include <algorithm>
 
+#include "game/app/saves/save_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/runes/passive_config.h"
@@ -20,7 +21,6 @@
 #include "game/run_screens/sequence_modification_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
 #include "game/run_screens/sequence_swap_ui_handler.h"
-#include "game/save/save_manager.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {

@@ -1,9 +1,9 @@
-#include "game/save/save_manager.h"
+#include "game/app/saves/save_manager.h"
 
 #include <map>
 
 #include "game/core/chance/deterministic_random.h"
-#include "game/fighters/attribute_type.h"
+#include "game/core/terms/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"

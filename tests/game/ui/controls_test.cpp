@@ -1,5 +1,5 @@
 // Buttons, sliders and whatever else the screens are used by.
-#include "game/app/settings_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/ui/controls/scheme_followers.h"

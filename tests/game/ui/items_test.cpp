@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/app/state_report.h"
-#include "game/app/settings_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_capsule_config.h"

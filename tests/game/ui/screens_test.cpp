@@ -4,11 +4,11 @@
 #include "engine/app/state_report.h"
 #include "engine/errors.h"
 #include "engine/text/languages.h"
-#include "game/app/settings_manager.h"
 #include "game/combat/runes/passive_config.h"
+#include "game/core/settings_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/feedback/ui_particle.h"
 #include "game/ui/widgets/lui_button.h"
-#include "game/ui/widgets/ui_particle.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {

@@ -1,0 +1,166 @@
+#include "game/story/dialogs/dialog_player.h"
+
+#include <algorithm>
+
+#include "engine/clock.h"
+#include "engine/errors.h"
+#include "engine/input/input.h"
+#include "engine/log.h"
+#include "engine/template.h"
+#include "engine/world.h"
+#include "game/core/managers.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/story/dialogs/dialogs.h"
+#include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
+#include "game/ui/widgets/lui_button.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_TYPE(DialogPlayer);
+
+Routine DialogPlayer::Play(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
+  if (_isSpeaking) {
+    Log::Warning("'" + sequence->AssetName() + "' is not told: somebody is still speaking");
+    co_return;
+  }
+  auto speaking = StartRoutine(Speak(sequence, activateInputsAfterDialog));
+  _sequence = speaking;
+  co_await Ended(speaking);
+}
+
+Routine DialogPlayer::Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
+  ToggleSkipping(sequence->CanBeSkipped());
+  _isSpeaking = true;
+  _currentDialogIsSkipped = false;
+  HearNothing();
+  auto isOver = [this] { return !_currentDialogUi || _currentDialogUi->IsFinished(); };
+  for (size_t i = 0; i < sequence->Dialogs.size(); ++i) {
+    const auto& line = sequence->Dialogs[i];
+    constexpr float Pause = 0.25f;
+    if (i > 0) co_await RealSeconds(line.WaitTime.value_or(Pause));
+    if (_currentDialogIsSkipped) break;
+    Guarded(this, "a dialog's line", [&] { Show(line); });  // the next ones are still to be heard
+    constexpr double DeafTime = 0.4;
+    co_await UntilOrRealSeconds(isOver, DeafTime);
+    if (IsLineHeard()) ListenFor(line);
+    co_await Until(isOver);
+  }
+  End(activateInputsAfterDialog);
+}
+
+void DialogPlayer::Show(const DialogLineConfig& line) {
+  _currentDialogUi = nullptr;
+  HearNothing();
+  const auto& places = Managers::GlobalUi->DialogSettings->DialogPositionPrefabs;
+  auto place = std::ranges::find(places, line.Position, &DialogPositionPrefab::Position);
+  if (place == places.end()) throw ArgumentOutOfRange("Position", line.Position);
+  auto& popup = Instantiate(*place->Popup.Load(), _popupCanvas.Get()).Get<LuiPopup>();
+  _currentDialogUi = popup.Owner().FindInChildren<DialogUi>();
+  _nextDialogButton = line.NextDialogButton;
+  _shownInFrame = GameClock.frame;
+  if (line.ControllerShortcut)
+    Managers::PlayerInputs->CurrentCutsceneAllowedShortcut = line.ControllerShortcut;
+  _currentDialogUi->Initialize(line, popup);
+}
+
+bool DialogPlayer::IsLineHeard() const { return _currentDialogUi && !_currentDialogUi->IsEnding(); }
+
+// What ends the line, apart from taps and the stick.
+void DialogPlayer::ListenFor(const DialogLineConfig& line) {
+  using enum DialogButtonToClick;
+  auto& inputs = *Managers::PlayerInputs;
+  auto end = [self = Ref(this)] {
+    if (self) self->EndLine();
+  };
+  auto button = line.NextDialogButton;
+  if (button == Anywhere) {
+    inputs.OnSubmitCallback = end;
+    return _currentDialogUi->ShowNextDialogIndicator();
+  }
+  inputs.SwitchUiInputState(UiInputsState::Tutorial);
+  inputs.ToggleActionAuthorizations(button == JoystickUse, false, false, button == Interact);
+  if (button == Interact) inputs.OnInteractCallback = end;
+  if (button != JoystickUse) Managers::GlobalUi->RegisterScriptEventCallback("AnyButton", end);
+}
+
+// Whoever walks off goes on walking.
+void DialogPlayer::EndLine() {
+  if (!IsLineHeard()) return;
+  _nextDialogButton == DialogButtonToClick::JoystickUse ? ForgetListeners() : HearNothing();
+  _currentDialogUi->EndDialog();
+}
+
+void DialogPlayer::HearNothing() {
+  ForgetListeners();
+  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
+}
+
+void DialogPlayer::ForgetListeners() {
+  auto& inputs = *Managers::PlayerInputs;
+  inputs.OnSubmitCallback = inputs.OnInteractCallback = nullptr;
+  inputs.CurrentCutsceneAllowedShortcut = CanBeSkipped() ? _skipDialogAction : nullptr;
+  Managers::GlobalUi->UnregisterScriptEventCallback("AnyButton");
+}
+
+void DialogPlayer::End(bool activateInputs) {
+  _isSpeaking = false;
+  ToggleSkipping(false);
+  bool isWalkingOff = _nextDialogButton == DialogButtonToClick::JoystickUse;
+  if (!activateInputs && !isWalkingOff) return HearNothing();
+  ForgetListeners();
+  if (!activateInputs) return;  // its cutscene is over as well
+  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+  Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
+}
+
+void DialogPlayer::Stop() {
+  if (!_isSpeaking) return;
+  StopRoutine(_sequence);
+  if (_currentDialogUi) Destroy(_currentDialogUi->Owner().FindInParents<LuiPopup>()->Owner());
+  End(true);
+}
+
+// Skipping.
+
+void DialogPlayer::ToggleSkipping(bool canBeSkipped) {
+  _skipButton->Owner().SetActive(canBeSkipped);
+  _skipButton->SetUsable(canBeSkipped);
+}
+bool DialogPlayer::CanBeSkipped() const {
+  return _skipButton->Owner().IsActive() && _skipButton->Interactable();
+}
+
+void DialogPlayer::SkipDialog() {
+  _skipButton->SetUsable(false);
+  _currentDialogIsSkipped = true;
+  EndLine();
+}
+
+// Taps are heard here, since the interface hears none meanwhile: those on the button that skips, too.
+
+namespace {
+std::optional<Vec2> TappedNow() {
+  auto& input = Input::Current();
+  for (auto& touch : input.Touches())
+    if (touch.Phase == TouchPhase::Began) return touch.Position;
+  return input.WasPressed(MouseControl::Left) ? std::optional(input.Pointer()) : std::nullopt;
+}
+}  // namespace
+
+void DialogPlayer::OnUpdate() {
+  if (!_isSpeaking) return;
+  auto tap = TappedNow();
+  if (tap && CanBeSkipped() && LayoutRect::Of(_skipButton->Owner())->ContainsOnScreen(*tap))
+    return SkipDialog();
+  bool hasBegunIt = GameClock.frame == _shownInFrame;  // by a button that a finger is on
+  bool isTapped = tap && !hasBegunIt && _nextDialogButton == DialogButtonToClick::Anywhere;
+  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse &&
+                 Managers::PlayerInputs->MovementInput() != Vec2();
+  if (isTapped || isMoved) EndLine();
+}
+
+}  // namespace game

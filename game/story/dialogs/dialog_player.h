@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/input/input_action.h"
+#include "game/core/engine_types.h"
+#include "game/story/dialogs/dialogs.h"
+
+namespace game {
+
+class LuiButton;
+
+// Plays dialogs, a line at a time. For as long as somebody speaks, the player's inputs belong to it: what a
+// line waits for is set here, and taken back here as soon as the line ends, however that happens.
+class DialogPlayer : public engine::Component {
+ public:
+  AUTHORED(engine::Component, _popupCanvas, _skipButton, _skipDialogAction)
+  OPERATIONS(engine::Component, SkipDialog)
+
+  // The caller runs the routine, which ends with the last line, or at once while somebody else speaks.
+  Routine Play(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog);
+  void SkipDialog();
+  void Stop();  // at once, and gives the inputs back
+
+  void OnUpdate() override;
+
+ private:
+  Ref<engine::SceneObject> _popupCanvas;
+  Ref<LuiButton> _skipButton;
+  Ref<engine::InputAction> _skipDialogAction;
+
+  engine::RoutineHandle _sequence;
+  bool _isSpeaking = false;
+  Ref<DialogUi> _currentDialogUi;
+  DialogButtonToClick _nextDialogButton = DialogButtonToClick::Anywhere;
+  uint64_t _shownInFrame = 0;
+  bool _currentDialogIsSkipped = false;
+
+  Routine Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog);
+  void Show(const DialogLineConfig& line);
+  bool IsLineHeard() const;
+  void ListenFor(const DialogLineConfig& line);
+  void EndLine();
+  void HearNothing();
+  void ForgetListeners();
+  void End(bool activateInputs);
+
+  void ToggleSkipping(bool canBeSkipped);
+  bool CanBeSkipped() const;
+};
+
+}  // namespace game
