@@ -6,7 +6,6 @@
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/log.h"
-#include "game/combat/effects/reaper_soul_spawn_config.h"
 #include "game/core/terms/attribute_type.h"
 #include "game/core/terms/color_themes.h"
 
@@ -34,10 +33,6 @@ int UpgradeCost(int index) {
 
 const game::ColorThemes& ColorThemes() {
   return *engine::Assets::Current().Load<game::ColorThemes>("ColorThemes");
-}
-
-const game::ReaperSoulSpawnConfig& ReaperSoulSpawnConfig() {
-  return *engine::Assets::Current().Load<game::ReaperSoulSpawnConfig>("ReaperSoulSpawnConfig");
 }
 
 Icon UiSchoolIconColor(School school) { return IconNamed("UiIcon", school); }

@@ -9,13 +9,8 @@
 #include "engine/rounding.h"
 #include "engine/settings_store.h"
 #include "engine/template.h"
-#include "game/app/push_notifications_manager.h"
-#include "game/app/saves/save_manager.h"
-#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
-#include "game/player/hud/player_basic_inputs_ui_handler.h"
-#include "game/player/player_manager.h"
 
 namespace game {
 
@@ -140,8 +135,7 @@ void SettingsManager::OnUpdate() {
 StickStyle SettingsManager::GetPreferredStickStyle() const { return Chosen(Stick, StickStyle::Basic); }
 void SettingsManager::SetStickStyle(StickStyle style) {
   Store().Set(Stick, static_cast<int>(style));
-  if (Managers::Player && Managers::Player->BasicInputsUi)
-    Managers::Player->BasicInputsUi->SetCurrentStickStyle(style);
+  ApplyStickStyle(style);
 }
 
 SkillAimStyle SettingsManager::GetPreferredAimStyle() const {
@@ -149,7 +143,7 @@ SkillAimStyle SettingsManager::GetPreferredAimStyle() const {
 }
 void SettingsManager::SetAimStyle(SkillAimStyle style) {
   Store().Set(SkillAim, static_cast<int>(style));
-  if (Managers::Player) Managers::Player->AutoAimEnabled = style == SkillAimStyle::AutoAim;
+  ApplyAimStyle(style);
   OnAimStyleUpdated.Invoke(style);
 }
 
@@ -194,13 +188,7 @@ bool SettingsManager::HasSpecificNotificationPermission(PushNotificationType typ
 }
 void SettingsManager::SetSpecificNotificationPermission(PushNotificationType type, bool permission) {
   Store().Set(KeyOf(type), int(permission));
-  if (!Managers::PushNotifications) return;
-  auto& notifications = *Managers::PushNotifications;
-  bool isMaster = type == PushNotificationType::Global;
-  if (!permission)
-    isMaster ? notifications.CancelAllNotifications() : notifications.CancelNotificationsOf(type);
-  else if (isMaster)
-    notifications.RequestNotificationPermission();
+  ApplyNotificationPermission(type, permission);
 }
 
 Duration SettingsManager::TimeSinceLastReviewRequest() const {
@@ -227,13 +215,6 @@ std::optional<int> SettingsManager::TryGetFractureSelectedLevel() {
   return level < 0 ? std::nullopt : std::optional(level);
 }
 void SettingsManager::SetFractureSelectedLevel(int level) { Store().Set(FractureLevel, level); }
-
-void SettingsManager::SyncProgressionData() {
-  if (Managers::SaveManager) StartRoutine(Managers::SaveManager->SyncProgressionData());
-}
-void SettingsManager::RestorePurchasedProducts() {
-  if (Managers::CashShop) Managers::CashShop->RestorePurchasedProducts(true);
-}
 
 void RequiredQualityLevel::OnCreated() {
   if (!Managers::Settings) return;

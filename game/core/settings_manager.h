@@ -97,6 +97,11 @@ class SettingsManager : public engine::Component {
   void OnUpdate() override;
 
  private:
+  // What they change outside: see game/app/chosen_settings.cpp.
+  void ApplyStickStyle(StickStyle style);
+  void ApplyAimStyle(SkillAimStyle style);
+  void ApplyNotificationPermission(PushNotificationType type, bool permission);
+
   std::optional<engine::Vec2> _baseScreen;  // the size that the resolution was chosen for
   float _floatingTextAlpha = 1, _floatingTextSize = 1;
 };

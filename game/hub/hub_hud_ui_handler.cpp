@@ -74,4 +74,11 @@ void HubHudUiHandler::HidePopupOfferButton() {
   _popupOfferButton->Owner().SetActive(false);
 }
 
+void ShowOfferInHub(PopupOfferCategoryController& category) {
+  if (auto* hud = HubHudUiHandler::InCurrentScene()) hud->DisplayPopupOfferButton(&category);
+}
+void HideOfferInHub() {
+  if (auto* hud = HubHudUiHandler::InCurrentScene()) hud->HidePopupOfferButton();
+}
+
 }  // namespace game

@@ -168,4 +168,8 @@ void HubManager::PlayEnterPortalCutscene(std::function<void()> onPortalEntered) 
   Managers::Cutscenes->PlayCutscene(_enterPortalCutscene, std::move(onPortalEntered));
 }
 
+void RunManager::EnterPortal(bool skipMap) {
+  Managers::Hub->PlayEnterPortalCutscene([skipMap] { Managers::Run->LoadRunScene(skipMap); });
+}
+
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/tables/values_with_ranges_config.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/live/daily_rewards_controller.h"
 #include "game/live/idle_rewards_controller.h"
@@ -265,5 +266,7 @@ std::vector<std::string> ProgressionManager::EquippedPetSoundBanks() const {
     if (pet) banks.push_back(pet->Config()->Skin()->PetSoundBank());
   return banks;
 }
+
+int CurrentAdventurerLevel() { return Managers::Progression->AdventurerLevel(); }
 
 }  // namespace game

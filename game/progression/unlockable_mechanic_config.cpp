@@ -13,6 +13,7 @@ namespace game {
 
 using namespace engine;
 
+REGISTER_TYPE(LocalizationManager);
 REGISTER_TYPE(UnlockableMechanicConfig);
 REGISTER_TYPE(DeactivateIfUmcNotUnlocked);
 REGISTER_TYPE(UmcToObjectiveDescriptionConfig);

@@ -21,7 +21,6 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/floor_manager.h"
 #include "game/floors/room_controller.h"
-#include "game/hub/hub_manager.h"
 #include "game/live/game_metrics.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/player/pet_entity.h"
@@ -123,7 +122,7 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
   if (start.SkipEnterPortalCutscene || !Managers::Hub)
     LoadRunScene(skipMap);
   else
-    Managers::Hub->PlayEnterPortalCutscene([skipMap] { Managers::Run->LoadRunScene(skipMap); });
+    EnterPortal(skipMap);
   return true;
 }
 

@@ -136,6 +136,7 @@ class RunManager : public engine::Component {
   void InitializeRunClassData();
   void MiscRunInitialization(float runTimer);
   void LoadRunScene(bool skipProgressionScreen);
+  void EnterPortal(bool skipProgressionScreen);  // of the hub: see hub_manager.cpp
   void EndRoomTime();
   void GoToNextRoom();
   void BookResult();

@@ -16,7 +16,6 @@
 #include "game/core/time/coroutine_utils.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/feedback/fx_manager.h"
-#include "game/hub/hub_hud_ui_handler.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/widgets/lui_button.h"
@@ -78,8 +77,7 @@ void LimitedDualOfferPopup::OnPurchase(const CashShopItemPtr& product) {
   auto* shop = Managers::CashShop.Get();
   shop->InitiatePurchase(product->Config, {shop, [popup = Ref(this)](bool isPurchased) {
                                              if (isPurchased && popup) FrameOf(*popup).CloseWhenAllowed();
-                                             if (auto* hud = HubHudUiHandler::InCurrentScene())
-                                               hud->HidePopupOfferButton();
+                                             HideOfferInHub();
                                            }});
 }
 

@@ -11,7 +11,6 @@
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
-#include "game/hub/hub_hud_ui_handler.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/cash_shop_records.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -131,7 +130,7 @@ void PopupOffersController::DisplayOffer(const PopupOfferCategoryConfig& config)
   auto& category = CategoryOf(config);
   LatestOfferProgress = TierBySpending();
   category.DisplayPopup(LatestOfferProgress, true, true);
-  if (auto* hud = HubHudUiHandler::InCurrentScene()) hud->DisplayPopupOfferButton(&category);
+  ShowOfferInHub(category);
 }
 
 PopupOfferCategoryController* PopupOffersController::GetActiveOfferCategory() const {

@@ -82,4 +82,8 @@ class PopupOffersController : public engine::Object {
   PopupOfferCategoryController& LatestOffered() const;  // the first of those with the same date
 };
 
+// On the kitchen's HUD, if that is there: see hub_hud_ui_handler.cpp.
+void ShowOfferInHub(PopupOfferCategoryController& category);
+void HideOfferInHub();
+
 }  // namespace game

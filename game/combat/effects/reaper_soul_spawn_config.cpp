@@ -2,6 +2,7 @@
 
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/constants.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
 
@@ -13,6 +14,10 @@ void ReaperSoulSpawnConfig::ApplyStatus(const Ref<FighterEntity>& target) const 
   if (!target || !target->Statuses) return;
   target->Statuses->ApplyStatus({.Caster = target, .Status = _soulStatus.GetStatus(target)});
   engine::Sound::PlayOnce(_onCollectSound);
+}
+
+const game::ReaperSoulSpawnConfig& Constants::ReaperSoulSpawnConfig() {
+  return *engine::Assets::Current().Load<game::ReaperSoulSpawnConfig>("ReaperSoulSpawnConfig");
 }
 
 }  // namespace game

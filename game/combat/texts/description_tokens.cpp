@@ -12,14 +12,12 @@
 #include "game/core/managers.h"
 #include "game/core/terms/color_themes.h"
 #include "game/core/texts/string_extensions.h"
-#include "game/run/run_biome_config.h"
 
 namespace game {
 
 using namespace engine;
 
 REGISTER_TYPE(StringDescriptionTokenGenerator);
-REGISTER_TYPE(BiomeDescriptionTokenGenerator);
 REGISTER_TYPE(FieldDescriptionTokenGenerator);
 
 namespace {
@@ -67,10 +65,6 @@ std::string StringDescriptionTokenGenerator::GetValue(const ICombatEffectsApplie
   if (values.empty()) throw OperationInvalid("the token " + TokenName() + " has no text");
   int level = context ? context->ScalingLevel() : 0;
   return values[std::clamp<int>(level, 0, static_cast<int>(values.size()) - 1)].Text();
-}
-
-std::string BiomeDescriptionTokenGenerator::GetValue(const ICombatEffectsApplierContext*) const {
-  return biomeConfig->BiomeName();
 }
 
 std::string FieldDescriptionTokenGenerator::PlainValue(const ICombatEffectsApplierContext* context) const {

@@ -12,7 +12,6 @@
 
 namespace game {
 
-class RunBiomeConfig;
 enum class School;
 
 // A kind of field that tokens can show as a number. Beside float and int, whoever defines such a kind says so
@@ -65,15 +64,6 @@ class StringDescriptionTokenGenerator : public ADescriptionTokenGenerator {
 
  private:
   std::vector<engine::LocalizedText> values;
-};
-
-class BiomeDescriptionTokenGenerator : public ADescriptionTokenGenerator {
- public:
-  AUTHORED(ADescriptionTokenGenerator, biomeConfig)
-  std::string GetValue(const ICombatEffectsApplierContext* context) const override;
-
- private:
-  engine::Ref<RunBiomeConfig> biomeConfig;
 };
 
 enum class FieldOperationType { None = 0, Multiply = 1, Add = 2, MultiplicativeStatModifier = 3 };

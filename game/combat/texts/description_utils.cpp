@@ -11,10 +11,9 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/terms/color_themes.h"
+#include "game/core/terms/cutscene_actor.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/texts/string_extensions.h"
-#include "game/story/dialogs/global_dialog_settings.h"
-#include "game/ui/framework/global_ui_manager.h"
 
 namespace game::DescriptionUtils {
 
@@ -54,11 +53,6 @@ void InsertIconTokens(std::string& text) {
     return Colored(SpriteTag(CritSprite) + TextOf(BasicCallToActions::CriticalHit),
                    SchoolColor(School::Sharpness));
   });
-}
-
-std::string NameOfActor(CutsceneActor actor) {
-  auto settings = Managers::GlobalUi ? Managers::GlobalUi->DialogSettings : Ref<GlobalDialogSettings>();
-  return (settings ? settings->NameOf(actor) : std::nullopt).value_or("NameNotFound");
 }
 
 }  // namespace

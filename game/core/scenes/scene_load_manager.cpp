@@ -8,8 +8,6 @@
 #include "engine/world.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
-#include "game/progression/progression_manager.h"
-#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 
@@ -33,11 +31,6 @@ bool SceneLoadManager::IsLoading(const std::string& sceneName) const {
   bool isLoading = Contains(_loading, sceneName);
   if (isLoading) Log::Warning("the scene is being loaded already", sceneName);
   return isLoading;
-}
-
-void SceneLoadManager::ShowBlackOverlay(bool instant) {
-  if (!Managers::GlobalUi) return;
-  Guarded(this, "the black overlay", [=] { Managers::GlobalUi->ToggleBlackOverlay(true, instant); });
 }
 
 void SceneLoadManager::LoadSceneAsync(const std::string& sceneName, bool toggleBlackOverlay) {
@@ -81,17 +74,6 @@ void SceneLoadManager::OnSceneLoaded(const std::string& scene) {
 void SceneLoadManager::OnSceneUnloaded(const std::string& scene) {
   SceneUnloadedCallbacks.Invoke(scene);
   if (scene == "Hub") HubUnloadedCallbacks.Invoke();
-}
-
-// The old scene goes on behind the overlay, so the player must get somewhere.
-void SceneLoadManager::OnSceneFailed(const std::string& scene, const std::string&) {
-  std::erase(_loading, scene);
-  bool hasProgress = Managers::Progression && Managers::Progression->Inventory;
-  std::string home = hasProgress ? "Hub" : "StartScreen";
-  if (scene != home)
-    LoadSceneAsync(home, true);
-  else if (Managers::GlobalUi)
-    Managers::GlobalUi->ToggleBlackOverlay(false, true);
 }
 
 }  // namespace game

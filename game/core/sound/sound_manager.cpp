@@ -9,11 +9,6 @@
 #include "game/core/terms/rarity.h"
 #include "game/core/terms/room_type.h"
 #include "game/core/texts/string_extensions.h"
-#include "game/fighters/enemies/enemy_archetype.h"
-#include "game/progression/character_progression_controller.h"
-#include "game/progression/progression_manager.h"
-#include "game/run/room_setup_config.h"
-#include "game/run/run_biome_config.h"
 
 namespace game {
 
@@ -56,18 +51,6 @@ void SoundManager::UnloadBank(const std::string& bank) {
   if (!IsBlank(bank)) Sound::Current().UnloadBank(bank);
 }
 
-void SoundManager::OnCharacterEquipped(const CharacterProgressionController& character) {
-  if (character.SoundBank() == _currentCharacterBank) return;
-  UnloadBank(_currentCharacterBank);
-  _currentCharacterBank = character.SoundBank();
-  LoadBank(_currentCharacterBank, true);
-  UpdateEquippedPetBanks();
-}
-
-void SoundManager::UpdateEquippedPetBanks() {
-  UpdatePetBanks(Managers::Progression ? Managers::Progression->EquippedPetSoundBanks() : Banks());
-}
-
 void SoundManager::UpdatePetBanks(const Banks& desired) {
   Banks wanted = Cleaned(desired);
   for (const auto& bank : Banks(_currentPetBanks))
@@ -86,13 +69,8 @@ void SoundManager::TemporaryLoadPetBanks(const Banks& banks) {
 }
 
 // Enemies sound from time to time: their samples are made when the first of them does.
-void SoundManager::OnBiomeLoaded(const RunBiomeConfig& biome,
-                                 const std::vector<Ref<EnemyArchetype>>& globalEnemyArchetypes) {
-  Banks biomeBanks = Cleaned(biome.SoundBanks()), all;
-  for (const auto& archetype : globalEnemyArchetypes)
-    if (archetype) std::ranges::copy(archetype->SoundBanks(), std::back_inserter(all));
-  Banks enemyBanks = Cleaned(all, biomeBanks);
-  all = biomeBanks;
+void SoundManager::KeepRunBanks(const Banks& ofBiome, Banks ofEnemies) {
+  Banks biomeBanks = Cleaned(ofBiome), enemyBanks = Cleaned(ofEnemies, biomeBanks), all = biomeBanks;
   all.insert(all.end(), enemyBanks.begin(), enemyBanks.end());
   if (AreSameSet(all, _currentRunBanks) && AreSameSet(biomeBanks, _currentPreloadedRunBanks)) return;
 
@@ -176,33 +154,6 @@ void SoundManager::OnStartScreenEnter() {
 void SoundManager::OnRunEnter() {
   _mainMusicIsOverwritten = false;
   StopCurrentMusic();
-}
-
-void SoundManager::OnRoomStarted(const RoomSetupConfig& room, bool startMusic, const Event& areaMusic) {
-  auto playOwn = [&](const Event& event) {
-    _mainMusicIsOverwritten = true;
-    PlayMusic(event);
-  };
-  switch (room.RoomType()) {
-    case RoomType::EndOfArea:
-    case RoomType::EndOfFractureArea:
-      return playOwn(fountainMusic);
-    case RoomType::Merchant:
-      return playOwn(merchantMusic);
-    case RoomType::Boss:
-      return playOwn({});  // it begins its own when the fight does
-    case RoomType::Cutscene:
-      if (room.HasCutsceneWithOwnMusic()) return playOwn({});
-      break;
-    default:
-      break;
-  }
-  bool isSilent = !_music || !_music->IsPlaying();
-  if (startMusic || _mainMusicIsOverwritten || isSilent) {
-    PlayMusic(areaMusic);
-    _mainMusicIsOverwritten = false;
-  }
-  SetMusicIntensity(room.RoomType() == RoomType::Fight);
 }
 
 void SoundManager::OnRoomCleared(RoomType type) {

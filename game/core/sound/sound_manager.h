@@ -95,6 +95,7 @@ class SoundManager : public engine::Component {
   void OnCreated() override;
 
  private:
+  void KeepRunBanks(const std::vector<std::string>& biomeBanks, std::vector<std::string> enemyBanks);
   using Instance = engine::Ref<engine::SoundInstance>;
   using Banks = std::vector<std::string>;
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace game {
 
 // Who takes part in cutscenes and dialogs.
@@ -39,5 +41,7 @@ enum class CutsceneActor {
   RoomNpc10 = 46,
   PetMaster = 50
 };
+
+std::string NameOfActor(CutsceneActor actor);  // as dialogs call him
 
 }  // namespace game

@@ -14,14 +14,11 @@
 #include "game/core/terms/game_mode.h"
 #include "game/core/terms/skill_types.h"
 #include "game/core/texts/string_extensions.h"
-#include "game/progression/unlockable_mechanic_config.h"
-#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(LocalizationManager);
 REGISTER_TYPE(LocalizedFontsConfig);
 
 namespace {
@@ -159,13 +156,6 @@ void LocalizationManager::SelectLocale(std::string code) {
     }
     font->Fallback = {};
   }
-}
-
-void LocalizationManager::ShowMachineTranslatedSorryPopupIfNecessary() {
-  if (!_showMachineTranslatedSorryPopup || !Managers::GlobalUi) return;
-  _showMachineTranslatedSorryPopup = false;
-  Managers::GlobalUi->OpenSimplePopup(machineTranslatedSorryText.Text());
-  SettingsStore::Current().Set(FirstTimeLocaleSelected, 1);
 }
 
 }  // namespace game

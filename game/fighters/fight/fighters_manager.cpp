@@ -18,7 +18,6 @@
 #include "game/fighters/granted_immunity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/fighters/player_fighter.h"
-#include "game/player/lootable_inventory_item_entity.h"
 
 namespace game {
 
@@ -49,25 +48,12 @@ void PlaySummoning(const EnemyConfig& config, Vec2 position) {
     if (clip.HasKey()) Managers::Fx->InstantiateStaticParticleInWorldSpace({clip.Load()}, position, 0, look);
 }
 
-// Whoever floats can die above a hole: what it leaves lies beside that, where it can be picked up.
-Vec2 FloorNear(Vec2 position) {
-  AroundTargetValidPositionParameters place;
-  place.MaxDistanceFromTarget = 4;
-  place.FirstDistanceTriedMethod = place.FirstAngleTriedMethod = FirstValueTriedMethod::SmallestFirst;
-  place.AdjustmentPriority = AroundTargetAdjustmentPriority::AngleFirst;
-  place.RequiredRadius = 0.3f;
-  return TargetSelectionUtils::TryGetValidPositionAroundTarget(position, {}, position, place)
-      .value_or(position);
-}
-
 }  // namespace
 
 void FightersManager::OnCreated() {
   Managers::Fighters = this;
   if (auto player = CurrentPlayerFighter()) RegisterFighter(*player);
-  if (_lootableEntityPoolConfig.reference.HasKey())
-    _lootableEntityPoolHandler =
-        Managers::PooledEntities->RegisterPoolHandle<LootableInventoryItemEntity>(_lootableEntityPoolConfig);
+  PrepareLoot();
 }
 
 void FightersManager::RegisterFighter(FighterEntity& fighter) { _fighters.push_back(&fighter); }
@@ -157,13 +143,6 @@ void FightersManager::ApplyModifiersOnEnemySpawn(FighterEntity& enemy, EnemySpaw
   if (!isOfWave || !enemy.Statuses) return;
   for (const auto& status : FightRules::StatusesOfWaves())
     enemy.Statuses->ApplyStatus({.Caster = &enemy, .Status = status.GetStatus(&enemy)});
-}
-
-void FightersManager::DropLoot(Vec2 position, const std::string& itemId, int amount, float minimumForce,
-                               float maximumForce) {
-  auto* parent = FightFloor::LootParent();
-  _lootableEntityPoolHandler.Checkout(parent ? *parent : Owner(), FloorNear(position))
-      .Initialize(itemId, amount, minimumForce, maximumForce);
 }
 
 float FightersManager::GetScaledEnemyHp(const std::vector<float>& additionalPercentPerLevel,

@@ -91,6 +91,7 @@ class FightersManager : public engine::Component {
   Ref<engine::AnimationClip> _shieldBreakParticle;
   Ref<engine::SoundEvent> _shieldBreakSound;
 
+  void PrepareLoot();
   bool HitReceived(const std::shared_ptr<HitDescription>& hit);
   bool DamageReceived(const DirectDamage& damage, bool isCriticalHit, bool playsCriticalHitSound);
 

@@ -10,6 +10,7 @@
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
+#include "game/story/dialogs/global_dialog_settings.h"
 #include "game/story/dialogs/npc_dialogs.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
@@ -141,6 +142,11 @@ void DialogUi::EndDialog() {
 void DialogUi::OnDialogEndAnimationFinished() {
   _isFinished = true;
   _luiPopup->CloseWhenAllowed();
+}
+
+std::string NameOfActor(CutsceneActor actor) {
+  auto settings = Managers::GlobalUi ? Managers::GlobalUi->DialogSettings : Ref<GlobalDialogSettings>();
+  return (settings ? settings->NameOf(actor) : std::nullopt).value_or("NameNotFound");
 }
 
 }  // namespace game

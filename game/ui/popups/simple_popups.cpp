@@ -1,7 +1,10 @@
 #include "game/ui/popups/simple_popups.h"
 
+#include "engine/settings_store.h"
 #include "engine/template.h"
+#include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 
 namespace game {
@@ -34,6 +37,13 @@ void YesNoPopup::Initialize(Action onYesCallback, Action onNoCallback) {
 void SimplePopup::Initialize(const std::string& message, Action onOkayCallback) {
   _message->Text = message;
   _onOkayCallback = std::move(onOkayCallback);
+}
+
+void LocalizationManager::ShowMachineTranslatedSorryPopupIfNecessary() {
+  if (!_showMachineTranslatedSorryPopup || !Managers::GlobalUi) return;
+  _showMachineTranslatedSorryPopup = false;
+  Managers::GlobalUi->OpenSimplePopup(machineTranslatedSorryText.Text());
+  engine::SettingsStore::Current().Set("first-time-locale-selected", 1);
 }
 
 }  // namespace game
