@@ -102,8 +102,8 @@ TEST_F(PetsTest, StarsArePaidInTreatsAndToldInOrder) {
   EXPECT_EQ(Has("TickTreats"), 5);
   EXPECT_EQ(
       tick.GetDescription(nullptr),
-      "Your own skill is back <color=#9184A3FF>6%/7%/</color><color=#8FE08AFF>8%</color>/9%/10%/11% sooner.");
-  EXPECT_EQ(tick.GetShorterDescription(), "Your own skill is back <color=#FFCF5CFF>8%</color> sooner.");
+      "Your ability is back <color=#9184A3FF>6%/7%/</color><color=#8FE08AFF>8%</color>/9%/10%/11% sooner.");
+  EXPECT_EQ(tick.GetShorterDescription(), "Your ability is back <color=#FFCF5CFF>8%</color> sooner.");
   tick.DevCheatMaxLevel();
   EXPECT_FALSE(tick.CanStarUp());
   EXPECT_EQ(tick.GetCurrentShardSurplus(), 5);
