@@ -48,7 +48,8 @@ void Painter::Triangles(const ScreenTexture* texture, const Rect& part, const Re
 }
 
 void Painter::Quad(const ScreenTexture* texture, const Rect& part, const Rect& area, const Shade& shade) {
-  if (Alpha <= 0 || area.max.x <= area.min.x || area.max.y <= area.min.y) return;
+  bool isSeen = Alpha > 0 && (shade.Upper.a > 0 || shade.Lower.a > 0);
+  if (!isSeen || area.max.x <= area.min.x || area.max.y <= area.min.y) return;
   std::array corners{Vertex({area.min.x, area.max.y}, shade.Upper), Vertex(area.max, shade.Upper),
                      Vertex({area.max.x, area.min.y}, shade.Lower), Vertex(area.min, shade.Lower)};
   Triangles(texture, part, area, corners);
@@ -57,7 +58,7 @@ void Painter::Quad(const ScreenTexture* texture, const Rect& part, const Rect& a
 void Painter::DrawSector(const ScreenTexture* texture, const Rect& part, const Rect& area, Color color,
                          float turn) {
   turn = std::min(turn, 1.f);
-  if (Alpha <= 0 || turn <= 0) return;
+  if (Alpha * color.a <= 0 || turn <= 0) return;
   // The hand moves along the edge of a square that is stretched to the area.
   auto onEdge = [&](float part) {
     Vec2 hand = Vec2{0, 1}.Rotated(-360 * part);
