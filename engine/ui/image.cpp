@@ -71,8 +71,15 @@ void Image::DrawFrame(Painter& painter, const Rect& area, const Rect& shown) con
   float onX[4], onY[4], atX[4], atY[4];
   cuts(pixels.x, left, right, area.Size().x, area.min.x, onX, atX);
   cuts(pixels.y, bottom, top, area.Size().y, area.min.y, onY, atY);
+  auto isEmpty = [&](int column, int row) {  // the middle of a rim may be as large as the screen
+    for (int y = static_cast<int>(pixels.y - onY[row + 1]); y < static_cast<int>(pixels.y - onY[row]); ++y)
+      for (int x = static_cast<int>(onX[column]); x < static_cast<int>(onX[column + 1]); ++x)
+        if (Sprite->Image().At(x, y) >> 24) return false;
+    return true;
+  };
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column) {
+      if (isEmpty(column, row)) continue;
       Rect at{{atX[column], atY[row]}, {atX[column + 1], atY[row + 1]}}, seen = at.Shared(shown);
       if (seen.max.x <= seen.min.x || seen.max.y <= seen.min.y) continue;
       Vec2 from = (seen.min - at.min) / at.Size(), to = (seen.max - at.min) / at.Size();
