@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
 #include <sstream>
 
@@ -10,6 +11,8 @@
 namespace engine {
 
 namespace {
+
+constexpr float Tick = 1.f / SampleRate;
 
 struct Tone {
   float start, length, pitch;  // without a length of its own, a tone is held as its voice says
@@ -48,7 +51,7 @@ class Oscillator {
   explicit Oscillator(Wave wave) : _wave(wave) {}
 
   float Next(float pitch) {
-    _phase += pitch / SampleRate;
+    _phase += pitch * Tick;
     if (_phase >= 1) {
       _phase -= std::floor(_phase);
       _noise = _noise * 1664525u + 1013904223u;  // sounds never move the game's dice
@@ -74,30 +77,47 @@ class Oscillator {
   uint32_t _noise = 1;
 };
 
-void Play(const SoundVoice& voice, const Tone& tone, std::vector<float>& mix, bool isLoop) {
+std::vector<float> Sung(const SoundVoice& voice, const Tone& tone) {
   bool isHeld = tone.length > 0 && !voice.Plucked;
   float hold = isHeld ? std::max(0.0f, tone.length - voice.Attack) : voice.Hold;
   float length = voice.Attack + hold + voice.Decay;
-  auto count = static_cast<size_t>(length * SampleRate), start = static_cast<size_t>(tone.start * SampleRate);
-  if (!isLoop && mix.size() < start + count) mix.resize(start + count);
-  if (mix.empty()) return;
+  std::vector<float> samples(static_cast<size_t>(length * SampleRate));
 
   Oscillator oscillator(voice.Wave);
   float smoothing =
       voice.LowPass > 0 ? 1 - std::exp(-2 * std::numbers::pi_v<float> * voice.LowPass / SampleRate) : 1;
   float smooth = 0;
-  for (size_t i = 0; i < count; ++i) {
-    float time = static_cast<float>(i) / SampleRate;
+  double glide = std::pow(voice.Glide, 1.0 / (length * SampleRate)), gliding = tone.pitch;
+  for (size_t i = 0; i < samples.size(); ++i, gliding *= glide) {
+    float time = static_cast<float>(i) * Tick;
     float loudness = time < voice.Attack ? time / voice.Attack : 1;
     if (float fading = time - voice.Attack - hold; fading > 0) {
       float left = 1 - fading / voice.Decay;
       loudness = left * left;
     }
-    float pitch = tone.pitch * std::pow(voice.Glide, time / length);
+    auto pitch = static_cast<float>(gliding);
     if (voice.Vibrato.x != 0)
       pitch *= 1 + voice.Vibrato.x * std::sin(2 * std::numbers::pi_v<float> * voice.Vibrato.y * time);
     smooth += (oscillator.Next(pitch) - smooth) * smoothing;
-    mix[(start + i) % mix.size()] += smooth * loudness * voice.Gain;
+    samples[i] = smooth * loudness * voice.Gain;
+  }
+  return samples;
+}
+
+void Play(const SoundVoice& voice, float beat, std::vector<float>& mix, bool isLoop) {
+  std::map<std::pair<float, float>, std::vector<float>> known;  // music says the same things again and again
+  for (const auto& tone : TonesOf(voice, beat)) {
+    auto& samples = known[{tone.length, tone.pitch}];
+    if (samples.empty()) samples = Sung(voice, tone);
+    auto place = static_cast<size_t>(tone.start * SampleRate);
+    if (!isLoop && mix.size() < place + samples.size()) mix.resize(place + samples.size());
+    if (mix.empty()) continue;
+    place %= mix.size();
+    for (size_t sung = 0; sung < samples.size(); place = 0) {  // what reaches over the end begins again
+      size_t count = std::min(samples.size() - sung, mix.size() - place);
+      for (size_t i = 0; i < count; ++i) mix[place + i] += samples[sung + i];
+      sung += count;
+    }
   }
 }
 
@@ -106,8 +126,7 @@ void Play(const SoundVoice& voice, const Tone& tone, std::vector<float>& mix, bo
 std::vector<int16_t> RenderVoices(const std::vector<SoundVoice>& voices, float beatsPerMinute, float beats) {
   float beat = 60 / std::max(1.0f, beatsPerMinute);
   std::vector<float> mix(static_cast<size_t>(beats * beat * SampleRate));
-  for (const auto& voice : voices)
-    for (const auto& tone : TonesOf(voice, beat)) Play(voice, tone, mix, beats > 0);
+  for (const auto& voice : voices) Play(voice, beat, mix, beats > 0);
 
   auto softened = [](float sample) { return static_cast<int16_t>(32000 * std::tanh(sample)); };
   std::vector<int16_t> samples(mix.size());
