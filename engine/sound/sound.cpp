@@ -5,7 +5,9 @@
 #include <AL/alext.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
 
 #include "engine/clock.h"
 #include "engine/drawing/camera.h"
@@ -28,21 +30,38 @@ void SoundEvent::FindMistakes(const FunctionRef<const std::string&>& tell) const
     }
 }
 
-// Made with the event's first playing or with its bank, and freed when nobody plays them any more.
+// Made with the event's first playing or with its bank, and freed when nobody plays them any more. Music
+// takes so long that a thread makes it, unless nobody hears it.
 struct SoundInstance::Samples {
   std::vector<ALuint> buffers;
 
-  explicit Samples(const SoundEvent& event) : buffers(event.Tracks.size()) {
+  explicit Samples(const SoundEvent& event, bool isHeard) : buffers(event.Tracks.size()) {
     alGenBuffers(static_cast<ALsizei>(buffers.size()), buffers.data());
-    for (size_t i = 0; i < buffers.size(); ++i) {
-      auto samples = RenderVoices(event.Tracks[i].Voices, event.BeatsPerMinute, event.LoopBeats);
-      alBufferData(buffers[i], AL_FORMAT_MONO16, samples.data(),
-                   static_cast<ALsizei>(samples.size() * sizeof samples[0]), SampleRate);
-    }
+    auto make = [&event] {
+      std::vector<std::vector<int16_t>> tracks;
+      for (const auto& track : event.Tracks)
+        tracks.push_back(RenderVoices(track.Voices, event.BeatsPerMinute, event.LoopBeats));
+      return tracks;
+    };
+    _made = std::async(isHeard && event.IsLooping() ? std::launch::async : std::launch::deferred, make);
+    AreReady();
   }
   ~Samples() { alDeleteBuffers(static_cast<ALsizei>(buffers.size()), buffers.data()); }
   Samples(const Samples&) = delete;
   Samples& operator=(const Samples&) = delete;
+
+  bool AreReady() {
+    if (!_made.valid()) return true;
+    if (_made.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return false;
+    auto tracks = _made.get();
+    for (size_t i = 0; i < buffers.size(); ++i)
+      alBufferData(buffers[i], AL_FORMAT_MONO16, tracks[i].data(),
+                   static_cast<ALsizei>(tracks[i].size() * sizeof tracks[i][0]), SampleRate);
+    return true;
+  }
+
+ private:
+  std::future<std::vector<std::vector<int16_t>>> _made;
 };
 
 struct Sound::Device {
@@ -109,7 +128,11 @@ void SoundInstance::Silence() {
 }
 
 void SoundInstance::Start() {
+  bool isAwaited = _isPlaying && _sources.empty();
   Silence();
+  _isPlaying = true;
+  if (!isAwaited) Sound::Current().Heard.Invoke(*_event, "start");
+  if (!_samples->AreReady()) return;
   Sound::Current().MakeRoomFor(*_event);
   do {
     _sources.resize(_samples->buffers.size());
@@ -128,7 +151,6 @@ void SoundInstance::Start() {
   Mix(0);
   SetTimelinePosition(std::exchange(_startAt, 0));
   alSourcePlayv(static_cast<ALsizei>(_sources.size()), _sources.data());
-  Sound::Current().Heard.Invoke(*_event, "start");
 }
 
 void SoundInstance::Stop(SoundStop how) {
@@ -162,11 +184,11 @@ void SoundInstance::SetPosition(Vec2 position) { _position = position; }
 int SoundInstance::TimelinePosition() const {
   float seconds = 0;
   if (!_sources.empty()) alGetSourcef(_sources.front(), AL_SEC_OFFSET, &seconds);
-  return !_isPlaying ? _startAt : static_cast<int>(std::lround(seconds * 1000));
+  return !_isPlaying || _sources.empty() ? _startAt : static_cast<int>(std::lround(seconds * 1000));
 }
 
 void SoundInstance::SetTimelinePosition(int milliseconds) {
-  if (!_isPlaying) {  // what still fades out goes on as it is
+  if (!_isPlaying || _sources.empty()) {  // what still fades out goes on as it is
     _startAt = milliseconds;
     return;
   }
@@ -206,7 +228,7 @@ Sound::~Sound() {
 
 std::shared_ptr<SoundInstance::Samples> Sound::SamplesOf(const SoundEvent& event) {
   auto& samples = _samples[event.Id()];
-  if (!samples) samples = std::make_shared<SoundInstance::Samples>(event);
+  if (!samples) samples = std::make_shared<SoundInstance::Samples>(event, !_device->render);
   return samples;
 }
 
@@ -288,11 +310,13 @@ void Sound::Step() {
     _listener = camera->Owner().Position();
   _device->Pass(GameClock.realDelta);
   for (auto& instance : _instances) {
+    if (instance->_isPlaying && instance->_sources.empty()) instance->Start();  // once its samples are there
     instance->Mix(GameClock.realDelta);
     if (!instance->_sources.empty() && !instance->IsAudible()) instance->Silence();
   }
-  std::erase_if(_instances,
-                [](const auto& instance) { return instance->_isReleased && instance->_sources.empty(); });
+  std::erase_if(_instances, [](const auto& instance) {
+    return instance->_isReleased && instance->_sources.empty() && !instance->_isPlaying;
+  });
 }
 
 }  // namespace engine
