@@ -65,6 +65,7 @@ struct SoundInstance::Samples {
 };
 
 struct Sound::Device {
+  static constexpr int UnheardRate = 8000;  // the lowest there is, since all that counts is when sounds end
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;  // of a device that is not heard
@@ -94,13 +95,9 @@ struct Sound::Device {
         alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
     render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     device = open ? open(nullptr) : nullptr;
-    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
-                             ALC_STEREO_SOFT,
-                             ALC_FORMAT_TYPE_SOFT,
-                             ALC_SHORT_SOFT,
-                             ALC_FREQUENCY,
-                             SampleRate,
-                             0};
+    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                             ALC_SHORT_SOFT,           ALC_FREQUENCY,   UnheardRate,
+                             ALC_OUTPUT_LIMITER_SOFT,  ALC_FALSE,       0};
     context = device ? alcCreateContext(device, format) : nullptr;
   }
 
@@ -108,10 +105,10 @@ struct Sound::Device {
     if (!render) return;
     std::array<int16_t, 2 * 1024> unheard;
     unrendered += std::min(seconds, 1.0);
-    for (int left = static_cast<int>(unrendered * SampleRate); left > 0; left -= 1024) {
+    for (int left = static_cast<int>(unrendered * UnheardRate); left > 0; left -= 1024) {
       int count = std::min(left, 1024);
       render(device, unheard.data(), count);
-      unrendered -= static_cast<double>(count) / SampleRate;
+      unrendered -= static_cast<double>(count) / UnheardRate;
     }
   }
 };

@@ -98,6 +98,7 @@ TEST_F(HubTest, TheFirstVisitIsToldAndThenSaved) {
   EXPECT_TRUE(StateReport::Of("object", "Hall/day")["active"]);
   HearOut();
   EXPECT_TRUE(Inventory().HasTracker("SawMrsTrivetsWelcome"));
+  Managers::SaveManager->FinishWriting();
   EXPECT_GT(saves, 0);
   EXPECT_EQ(Inventory().AmountOf("Soap"), 1);
 
