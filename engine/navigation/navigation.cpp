@@ -155,12 +155,14 @@ Vec2 Navigation::GoAround(const Mover& mover, Vec2 wanted) {
   auto consider = [&](Vec2 velocity) {
     constexpr float Step = Clock::PhysicsStep;  // walls may turn it
     velocity = (mover.surface->Slide(mover.start, mover.start + velocity * Step) - mover.start) / Step;
-    float touch = Foresight;
-    for (const auto& other : _near)
-      touch = std::min(touch, SecondsUntilTouch(other.way, other.reach, velocity - other.velocity));
-    float danger = 1 - touch / Foresight;
-    float cost = Distance(velocity, wanted) / speed + Habit * Distance(velocity, mover.before) / speed +
-                 Touching * danger * danger;
+    float effort = Distance(velocity, wanted) / speed + Habit * Distance(velocity, mover.before) / speed;
+    float cost = effort;
+    for (const auto& other : _near) {
+      if (cost >= lowest) return;  // others only add to it
+      float touch = SecondsUntilTouch(other.way, other.reach, velocity - other.velocity);
+      float danger = 1 - std::min(touch, Foresight) / Foresight;
+      cost = std::max(cost, effort + Touching * danger * danger);
+    }
     if (cost >= lowest) return;
     lowest = cost;
     best = velocity;
