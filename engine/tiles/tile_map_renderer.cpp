@@ -36,14 +36,13 @@ const TileData* TileMapRenderer::DataAt(int x, int y) const {
 }
 
 void TileMapRenderer::Refresh() {
-  _picture = Picture(_width * PixelsPerUnit + 2 * Margin, _height * PixelsPerUnit + 2 * Margin);
-  for (int y = _height - 1; y >= 0; --y)  // the lower ones may cover the upper ones
+  _picture = {};
+  for (int y = _height - 1; y >= 0; --y)
     for (int x = 0; x < _width; ++x) {
       auto& place = _places[size_t(y) * _width + x];
       if (!place.tile) continue;
       auto before = std::exchange(place.data, {}).Object;
       place.tile->GetData(*this, x - Beyond, y - Beyond, place.data);
-      if (place.data.Sprite) Stamp(place.data, x, y);
       if (place.data.Object == before) continue;
       if (place.object) Destroy(*place.object);
       place.object = nullptr;
@@ -54,7 +53,14 @@ void TileMapRenderer::Refresh() {
     }
 }
 
-void TileMapRenderer::Stamp(const TileData& data, int x, int y) {
+void TileMapRenderer::Paint() const {
+  _picture = Picture(_width * PixelsPerUnit + 2 * Margin, _height * PixelsPerUnit + 2 * Margin);
+  for (int y = _height - 1; y >= 0; --y)  // the lower ones may cover the upper ones
+    for (int x = 0; x < _width; ++x)
+      if (const auto& data = _places[size_t(y) * _width + x].data; data.Sprite) Stamp(data, x, y);
+}
+
+void TileMapRenderer::Stamp(const TileData& data, int x, int y) const {
   const Picture& image = data.Sprite->Image();
   int middleX = Margin + x * PixelsPerUnit + PixelsPerUnit / 2;
   int middleY = Margin + (_height - 1 - y) * PixelsPerUnit + PixelsPerUnit / 2;
@@ -70,6 +76,7 @@ void TileMapRenderer::Stamp(const TileData& data, int x, int y) {
 }
 
 void TileMapRenderer::Draw(Canvas& canvas) const {
+  if (_picture.Pixels.empty()) Paint();
   Transform place = ToPixels(Owner().Place());
   auto beyond = static_cast<float>(Beyond * PixelsPerUnit);
   Vec2 corner{-Margin - beyond, beyond - static_cast<float>(_height * PixelsPerUnit + Margin)};

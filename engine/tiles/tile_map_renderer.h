@@ -40,10 +40,11 @@ class TileMapRenderer : public Renderer {
 
   int _width = 0, _height = 0;  // with what lies beyond
   std::vector<Place> _places;
-  Picture _picture;
+  mutable Picture _picture;  // painted when it is next drawn
 
   bool IsLaid(int x, int y) const;
-  void Stamp(const TileData& data, int x, int y);
+  void Paint() const;
+  void Stamp(const TileData& data, int x, int y) const;
 };
 
 }  // namespace engine
