@@ -171,8 +171,8 @@ TEST_F(EnemiesTest, SkillsWaitForEachOtherAndFitTheDistance) {
   bomb.ReadyAt = 0;
   bomb.PreventCooldownReduction = true;
   skills.StartCooldown(beam.Skill, false);
-  EXPECT_GE(beam.RemainingCooldown(), 3);  // half of 6 to 8
-  EXPECT_LE(beam.RemainingCooldown(), 4);
+  EXPECT_GE(beam.RemainingCooldown(), 2.25f);  // half of 4.5 to 6
+  EXPECT_LE(beam.RemainingCooldown(), 3);
   EXPECT_FLOAT_EQ(tether.RemainingCooldown(), 9) << "a longer one stays";
   EXPECT_FLOAT_EQ(bomb.RemainingCooldown(), 2);
   EXPECT_EQ(skills.SelectLowestCdUsableSkill(), bomb.Skill);

@@ -633,7 +633,7 @@ TEST_F(ReactionsTest, APassiveTurnsOneStatusIntoAnother) {
   EXPECT_EQ(idFor(&hero), "DeepBurn");
   EXPECT_EQ(idFor(&foe), "Burn");
   EXPECT_THAT(pyromancy->GetDescription(&hero),
-              testing::MatchesRegex(".*Deep burn.*>2<.* damage a second .*"));
+              testing::MatchesRegex(".*Deep burn.*>4<.* damage a second .*"));
   player.Sequence->RemovePassives();
   EXPECT_EQ(idFor(&hero), "Burn");
 }

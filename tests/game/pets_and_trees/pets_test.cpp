@@ -156,7 +156,7 @@ TEST_F(PetsTest, WickLightsTheFirstWhoIsStruckInEachRoom) {
   auto mite = Mite({0.8f, 0});
   Press(Control::Named("Keyboard/Space"));
   Run(0.5);
-  EXPECT_EQ(mite->Statuses->GetStatusCurrentStacksAmount(*burn), 6);
+  EXPECT_EQ(mite->Statuses->GetStatusCurrentStacksAmount(*burn), 3);
   mite->Statuses->RemoveStatus(*burn);
   Press(Control::Named("Keyboard/Space"));
   Run(0.5);

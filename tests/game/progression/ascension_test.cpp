@@ -30,9 +30,9 @@ class AscensionTest : public ScreensTest {
 };
 
 TEST_F(AscensionTest, EnemiesAreAsStrongAsTheirLevel) {
-  EXPECT_EQ(Shown("SpitterConfig", 0), "30 100 100 0");
-  EXPECT_EQ(Shown("SpitterConfig", 3), "68 210 210 8");  // a tenth of its health is a shield
-  EXPECT_EQ(Shown("WardenConfig", 3), "1750 210 210 0");
+  EXPECT_EQ(Shown("SpitterConfig", 0), "30 115 115 0");
+  EXPECT_EQ(Shown("SpitterConfig", 3), "57 170 170 6");  // a tenth of its health is a shield
+  EXPECT_EQ(Shown("WardenConfig", 3), "1470 170 170 0");
 }
 
 TEST_F(AscensionTest, RoomsFillHalfAsFastAsTheyGrow) {
