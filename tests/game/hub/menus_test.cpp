@@ -222,7 +222,7 @@ TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Open("menu");
   Open("save");
   auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/secret");
-  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/buttons/abandon")->IsActive())
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/abandon")->IsActive())
       << "there is no run";
   for (int click = 1; click <= 8; ++click) {
     Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
