@@ -108,7 +108,7 @@ class LuiControllerScrollBarHandler : public engine::Component {
 // exchange. Escape, a touch, a click and the gamepad's end leave everything as it was.
 class LuiRebindButton : public engine::Component {
  public:
-  AUTHORED(engine::Component, _controllerGlyph, _action, _controlScheme)
+  AUTHORED(engine::Component, _controllerGlyph, _action, _controlScheme, _request)
   OPERATIONS(engine::Component, RebindButton)
 
   void RebindButton();
@@ -121,6 +121,7 @@ class LuiRebindButton : public engine::Component {
   Ref<engine::Image> _controllerGlyph;
   Ref<engine::InputAction> _action;
   std::string _controlScheme = engine::control_scheme::Gamepad;
+  Ref<engine::SceneObject> _request;  // stands in place of the glyph meanwhile; may be missing
 
   bool _isRebinding = false;
   uint64_t _begunInFrame = 0;
@@ -130,6 +131,7 @@ class LuiRebindButton : public engine::Component {
   void RebindCompleted();
   void CancelRebinding();
   void End();
+  void ShowRequest(bool isShown);
   void UpdateControllerGlyph();
 };
 
