@@ -8,6 +8,7 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/ui/controls/controller_glyphs.h"
+#include "game/ui/framework/inputs_hold.h"
 
 // What looks or reads differently with keys, fingers and gamepads.
 
@@ -123,6 +124,7 @@ class LuiRebindButton : public engine::Component {
   std::string _controlScheme = engine::control_scheme::Gamepad;
   Ref<engine::SceneObject> _request;  // stands in place of the glyph meanwhile; may be missing
 
+  InputsHold _inputs;
   bool _isRebinding = false;
   uint64_t _begunInFrame = 0;
   size_t _binding = 0;  // of the action
