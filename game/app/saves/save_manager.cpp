@@ -274,6 +274,7 @@ void SaveManager::InitializeSaveDataAsNew() {
   AllowSaving(SaveBlock::Upgrade);
   Managers::Progression->Initialize(*FullSave);
   ForgetAllRuns();
+  Managers::Settings->SetHasSeenLatestWhatsNewPopup(true);  // nothing is new to whoever has nothing old
 }
 
 // Saving.
