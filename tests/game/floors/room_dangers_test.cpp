@@ -46,15 +46,15 @@ TEST_F(RoomDangersTest, AKegWarnsAndThenHurtsWhoeverStillStandsThere) {
 
 TEST_F(RoomDangersTest, DeepWaterSlowsOnlyThoseWhoStandInIt) {
   Enter("FountainRoom");
-  Assets::Current().AddJson("pool.json", R"({"Pool": {"template": "DeepWater", "with": [
+  Assets::Current().AddJson("pool.json", R"({"SmallPool": {"template": "DeepWater", "with": [
       {"type": "TileMapRenderer", "Map": "CellarsASump", "Tile": "SumpWaterTile"}]}})");
-  auto& pool = Put("Pool", {});
+  auto& pool = Put("SmallPool", {});
   auto speed = [] { return CurrentPlayerFighter()->Attributes[AttributeType::MovementSpeed]; };
-  Vec2 wet = pool.Get<TileMapRenderer>().Map->MarkersNamed("water").front();
+  Vec2 wet = pool.Get<TileMapRenderer>().Map->MarkersNamed("water").back();
   float dry = speed();
   Stand(wet);
   EXPECT_LT(speed(), dry);
-  Stand(wet + Vec2{0, 1});
+  Stand(wet + Vec2{0, -1});
   EXPECT_EQ(speed(), dry);
   Stand(wet);
   Destroy(pool);
