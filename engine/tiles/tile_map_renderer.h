@@ -10,8 +10,9 @@
 
 namespace engine {
 
-// Lays a tile wherever the room's map has one kind of ground, or only where it is marked too. Its places are counted from the object's own.
-// What goes on around the room also lies where the map has nothing, and so many tiles beyond its edges.
+// Lays a tile wherever the room's map has one kind of ground, or only where it is marked too. Its places are
+// counted from the object's own. What goes on around the room also lies where the map has nothing, and so
+// many tiles beyond its edges.
 class TileMapRenderer : public Renderer {
  public:
   AUTHORED(Renderer, Map, Kind, Marker, Tile, Beyond)
