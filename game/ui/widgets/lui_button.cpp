@@ -63,10 +63,11 @@ bool LuiButton::HasEnoughCurrency() const {
   return Inventory() && Inventory()->HasEnoughCurrency(_currencyId, _currencyCost);
 }
 
+// A price that is only too high tells so by itself, and has to be read.
 void LuiButton::UpdateInteractable() {
   bool isInteractable = IsInteractable();
   if (Button()) Button()->IsInteractable = isInteractable;
-  SetShown(_unInteractableComponent, !isInteractable);
+  SetShown(_unInteractableComponent, !isInteractable && (!_usable || HasEnoughCurrency()));
 }
 
 void LuiButton::OnItemAmountUpdated(const IInventoryItemController&, int) { UpdateInteractable(); }
