@@ -118,8 +118,11 @@ void SaveManager::SetOngoingRunAside() {
 
 bool SaveManager::SaveFinishedRun() {
   _onGoingRunState = nullptr;
+  auto data = GetSerializedProgressionData();
+  bool isWritten = data.has_value();
   auto ticket = _folder->WriteFinishedRun(Managers::Progression->ProgressionState->AttemptedRunsCount,
-                                          GetSerializedProgressionData(), PlayTime());
+                                          std::move(data), PlayTime());
+  if (isWritten) _save.Watch(ticket);
   FinishWriting();
   return ticket.HasSucceeded();
 }

@@ -300,7 +300,7 @@ void SaveManager::HearWriter() {
 
 void SaveManager::OnUpdate() {
   HearWriter();
-  bool isLost = _save.IsLost() || _run.IsLost();
+  bool isLost = _save.IsLost() || (_onGoingRunState && _run.IsLost());
   if (isLost && !_hasToldThatNothingIsKept) TellThatNothingIsKept();
   _hasToldThatNothingIsKept = isLost;
 }

@@ -163,6 +163,21 @@ TEST_F(CloudServicesTest, WhoeverIsAskedHowToSignInMayRefuseFailOrThinkBetterOfI
   EXPECT_FALSE(Cloud().IsAuthenticated());
 }
 
+TEST_F(CloudServicesTest, WhoeverStartsWithoutANetworkHasTheCloudOnceThereIsOne) {
+  auto press = [this] { Do(Cloud().LoginToPlayerAccountThenAuthenticate([] {}), 1); };
+  StartDevice("phone", R"("initialize": {"fails": 2})");
+  press();
+  EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimplePopup");  // that didn't work
+  Managers::GlobalUi->CloseCurrentScreen();
+  Run(1);
+  SignIn();
+  EXPECT_TRUE(Cloud().IsAuthenticated());
+  Quit();
+  StartDevice("phone", R"("initialize": {"fails": 1})");
+  Sync();
+  EXPECT_TRUE(Cloud().IsAuthenticated());
+}
+
 TEST_F(CloudServicesTest, ASessionIsResumedAndRenewedButNeverWaitedForTooLong) {
   StartDevice("phone");
   SignIn();
