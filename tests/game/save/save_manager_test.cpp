@@ -406,9 +406,12 @@ TEST_F(RunInProgressTest, APauseKeepsTheDamageOfTheFightButNotWhatComesAfterIt) 
 }
 
 TEST_F(RunInProgressTest, ARunOfASaveThatWasGivenUpDoesNotComeBack) {
-  Saves().HasInitializedProgressionObjects = false;  // until progression is built from the other one
-  Saves().ClearOngoingRunData();
-  Saves().SaveOngoingRunState();
+  Saves().WriteDefaultSaveFile();
+  Saves().FinishWriting();
+  Put("progress-backup-4.3.0", Content("progress"));
+  Saves().StartRoutine(Saves().UseBackupSaveFile({}));
+  Run(0.1);
+  Saves().SaveOngoingRunState();  // the last enemy falls while the screen fades
   Pause();
   EXPECT_EQ(Saves().GetOngoingRunData(), nullptr);
 }
