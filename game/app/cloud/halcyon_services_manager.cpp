@@ -149,7 +149,8 @@ Routine HalcyonServicesManager::LoginToPlayerAccountThenAuthenticate(Action onOv
       });
   }
   if (IsConfigured() && !isUnwanted && !IsAuthenticated())
-    Managers::GlobalUi->OpenSimplePopup(LocalizedText("Cloud", "SignInFailed").Text());
+    Managers::GlobalUi->OpenLateAnswer(
+        [] { Managers::GlobalUi->OpenSimplePopup(LocalizedText("Cloud", "SignInFailed").Text()); });
   onOver();
 }
 

@@ -10,6 +10,7 @@
 #include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
 #include "game/save/save_folder.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/popups/save_conflict_popup.h"
 
 namespace game {
@@ -120,8 +121,7 @@ Routine SaveChooser::ChooseWhilePlaying(Answer answer) {
     answer->DamagedRemoteCopy = std::move(remote);
     co_return;
   }
-  co_await Until(
-      [&played] { return played.CanSaveCurrentRuntimeState(); });  // no press would reach the question
+  co_await Until([&played] { return played.CanSaveCurrentRuntimeState(); });  // nothing is half done
   auto keepsRemote = std::make_shared<bool>();
   co_await AskWhichToKeep(played.PlayTime(), remote.PlayTime, keepsRemote);
   if (!*keepsRemote) co_return;
@@ -131,13 +131,25 @@ Routine SaveChooser::ChooseWhilePlaying(Answer answer) {
 }
 
 Routine SaveChooser::AskWhichToKeep(Duration local, Duration remote, std::shared_ptr<bool> keepsRemote) {
-  auto answer = std::make_shared<std::optional<bool>>();
-  while (!*answer) {  // a scene that ends may take the question with it
-    auto popup = SaveConflictPopup::Open(
-        local, remote, [answer] { *answer = false; }, [answer] { *answer = true; });
-    co_await Until([answer, popup] { return answer->has_value() || !popup; });
+  struct Question {
+    std::optional<Ref<SaveConflictPopup>> Popup;
+    std::optional<bool> KeepsRemote;
+    bool IsOver() const { return KeepsRemote || (Popup && !*Popup); }
+  };
+  auto question = std::make_shared<Question>();
+  while (!question->KeepsRemote) {  // a scene that ends may take it along
+    question->Popup.reset();
+    auto ask = [=] {
+      question->Popup = SaveConflictPopup::Open(
+          local, remote, [question] { question->KeepsRemote = false; },
+          [question] { question->KeepsRemote = true; });
+    };
+    auto& ui = *Managers::GlobalUi;
+    bool isIntroOver = static_cast<bool>(ui.CurrentSceneController());
+    isIntroOver ? ui.OpenLateAnswer(ask) : ask();
+    co_await Until([question] { return question->IsOver(); });
   }
-  *keepsRemote = **answer;
+  *keepsRemote = *question->KeepsRemote;
 }
 
 SaveDecision SaveChooser::ChooseEarlier() const {

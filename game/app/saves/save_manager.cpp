@@ -23,7 +23,6 @@
 #include "game/save/save_file.h"
 #include "game/save/save_folder.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_popup.h"
 #include "game/ui/popups/simple_popups.h"
 
 namespace game {
@@ -109,7 +108,9 @@ void SaveManager::RestartWith(SaveDecision decision) {
 
 // Whatever belongs to it ends here: it must reach neither the next save nor the player.
 void SaveManager::LeaveFormerSave() {
+  if (!FullSave) return;
   if (auto sync = _sync.lock()) sync->Stop();
+  Managers::GlobalUi->ForgetPopups();
   _hasToldThatNothingIsKept = false;
 }
 
@@ -306,12 +307,8 @@ void SaveManager::OnUpdate() {
 }
 
 void SaveManager::TellThatNothingIsKept() {
-  Managers::GlobalUi->AddPopupOpenerToQueue([] {
-    auto& ui = *Managers::GlobalUi;
-    auto& popup = ui.InstantiatePopup("SimplePopup");
-    popup.GetInChildren<SimplePopup>().Initialize(LocalizedText("Saves", "NotKept").Text(), {});
-    popup.Get<LuiPopup>().OnPopupClosedCallback += {&ui, &GlobalUiManager::OpenNextPopupInQueue};
-  });
+  Managers::GlobalUi->AddPopupOpenerToQueue(
+      [] { Managers::GlobalUi->OpenSimplePopup(LocalizedText("Saves", "NotKept").Text()); });
 }
 
 void SaveManager::FinishWriting() {

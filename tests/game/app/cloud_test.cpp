@@ -47,7 +47,7 @@ struct CloudServicesTest : ServicesTest {
     popup->Owner().FindInParents<LuiPopup>()->Close();  // as its button does
     Run(2);
   }
-  void Sync() { Do(Saves().SyncProgressionData(), 1); }
+  void Sync() { Do(Saves().SyncProgressionData(), 2); }
 
   template <class T>
   static T* Popup() {
@@ -164,7 +164,7 @@ TEST_F(CloudServicesTest, WhoeverIsAskedHowToSignInMayRefuseFailOrThinkBetterOfI
 }
 
 TEST_F(CloudServicesTest, WhoeverStartsWithoutANetworkHasTheCloudOnceThereIsOne) {
-  auto press = [this] { Do(Cloud().LoginToPlayerAccountThenAuthenticate([] {}), 1); };
+  auto press = [this] { Do(Cloud().LoginToPlayerAccountThenAuthenticate([] {}), 2); };
   StartDevice("phone", R"("initialize": {"fails": 2})");
   press();
   EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimplePopup");  // that didn't work

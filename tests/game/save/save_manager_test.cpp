@@ -226,7 +226,7 @@ struct CloudTest : SaveManagerTest {
   bool IsUntouched() const { return cloud->Files["progress"].Data == remote; }
   void Sync() {
     Saves().StartRoutine(Saves().SyncProgressionData());
-    Run(1);
+    Run(2);
   }
   static std::vector<SaveConflictPopup*> Questions() {
     std::vector<SaveConflictPopup*> all;
@@ -263,12 +263,14 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   Sync();
   EXPECT_FALSE(Question());  // no press would reach it
   Saves().AllowSaving(SaveBlock::Cutscene);
-  Run(1);
+  Run(2);
   ASSERT_TRUE(Question());
   EXPECT_FALSE(Managers::GlobalUi->CloseCurrentScreen() && !Question());
   ASSERT_TRUE(Question());
   Question()->OnKeepRemote();
+  Managers::GlobalUi->OpenSimplePopup("a gift for the save that goes");
   Run(0.1);
+  EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
   EXPECT_FALSE(Saves().HasInitializedProgressionObjects);  // what was played here can't be written over it
   Run(2);
   EXPECT_EQ(Owned(), 50);
@@ -292,7 +294,7 @@ TEST_F(CloudTest, WhoeverIsAskedIsAskedOnce) {
   Sync();
   Sync();
   cloud->LateAnswer();
-  Run(1);
+  Run(2);
   EXPECT_EQ(Questions().size(), 1u);
 }
 
@@ -359,10 +361,8 @@ TEST_F(SaveManagerTest, WhoeverPaysForARunHasEitherThatOrHisTicket) {
     bool hasRun = Managers::Run->CurrentRunState() == CurrentRunState::InRun;
     EXPECT_EQ(hasRun, std::string(moment) == "map");
     EXPECT_EQ(Has("ErrandTicket"), hasRun ? 1 : 2);
-    if (hasRun) {
-      for (int i = 0; i < 100 && !Managers::Run->CurrentRoomStartTime; ++i) Run(0.1);
-      EXPECT_TRUE(Managers::Run->CurrentRoomStartTime);
-    }
+    Run(3);
+    EXPECT_EQ(CurrentRoomController() != nullptr, hasRun);
     Quit();
   }
 }
