@@ -193,6 +193,7 @@ Routine SaveManager::SyncProgressionData() {
 }
 
 Routine SaveManager::SyncProgressionDataHandler() {
+  _mayReplaceRemoteCopy = false;  // another device may have written it since
   SaveCurrentProgressionInLocal();
   if (RemoteSaves && Managers::Settings->GetLoginType() == LoginType::HalcyonAccount) {
     auto refresh = StartRoutine(RemoteSaves->RefreshAuthenticationIfNeeded());

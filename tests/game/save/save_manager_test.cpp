@@ -281,6 +281,7 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   Earn(1);
   Sync();
   ASSERT_TRUE(Question());
+  Saves().WriteDefaultSaveFile();  // as the title does, while he thinks about it
   EXPECT_TRUE(IsUntouched());
   Question()->OnKeepLocal();
   Run(1);
