@@ -32,7 +32,8 @@ namespace {
 bool IsInSavableRun() {
   const auto& saves = *Managers::SaveManager;
   return Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None &&
-         saves.HasInitializedProgressionObjects && saves.CanSaveCurrentRuntimeState();
+         Managers::Run->RunSetup && saves.HasInitializedProgressionObjects &&
+         saves.CanSaveCurrentRuntimeState();
 }
 
 std::optional<SerializableFloorState> CurrentFloorState() {
