@@ -303,5 +303,17 @@ TEST_F(PetMenusTest, ThePastHasPages) {
   }
 }
 
+// Also while the other banner is looked at.
+TEST_F(PetMenusTest, EachWeekHasItsOwnName) {
+  now = {2024, 5, 15, 3, 59};
+  auto& tabs = *Open("whistle").ChildAt("banners/tabs/buttons");
+  Tap(*tabs.Children()[1]);
+  Run(0.5);
+  std::string lastWeek = tabs.Children().front()->FindInChildren<Label>()->Text;
+  now = {2024, 5, 15, 4};
+  Run(0.5);
+  EXPECT_NE(tabs.Children().front()->FindInChildren<Label>()->Text, lastWeek);
+}
+
 }  // namespace
 }  // namespace game
