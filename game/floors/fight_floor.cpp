@@ -34,7 +34,7 @@ std::optional<Vec2> PlaceOf(CutscenesWaypoint waypoint) {
 
 bool IsCleared() {
   auto room = CurrentRoomController();
-  return room && room->RoomState == RoomState::Cleared;
+  return room && room->RoomState() == RoomState::Cleared;
 }
 bool IsFightWon() {
   return IsCleared() && std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
@@ -45,7 +45,7 @@ bool IsFightOngoing(bool orBossFight) {
     return false;
   if (!orBossFight && Managers::Run->IsInBossRoom()) return false;
   auto room = CurrentRoomController();
-  return room && room->RoomState == RoomState::Ongoing && !IsCutsceneRunning();
+  return room && room->RoomState() == RoomState::Ongoing && !IsCutsceneRunning();
 }
 bool LeavesCameraToPlayer() {
   auto room = CurrentRoomController();

@@ -29,20 +29,22 @@ namespace game {
 using namespace engine;
 
 void FloorGenerator::ActivateExitDoors() {
-  if (std::exchange(_doorsAreOpen, true)) return;
+  if (!RoomController->Reach(RoomStage::Open)) return;
   auto& setup = *Managers::Run->RunSetup;
   const auto* next = setup.NextRoom();
   if (!next) {
     if (!Room->ExitDoors.empty()) Room->ExitDoors.front()->ActivateExitDoor(nullptr, School::None, nullptr);
     return;
   }
-  // All schools first: a door that opens may draw, too.
+  // All schools first: a door that opens may draw, too. One can go on through a door without a school.
   auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
-  std::vector<std::pair<Ref<RoomSetupConfig>, School>> behind;
-  for (const auto& option : next->RewardsOptions)
-    behind.emplace_back(option, SchoolBehindDoor(*option, schools));
+  std::vector<School> behind(next->RewardsOptions.size(), School::None);
+  for (size_t i = 0; i < behind.size(); ++i)
+    Guarded(this, "choosing the school behind a door",
+            [&] { behind[i] = SchoolBehindDoor(*next->RewardsOptions[i], schools); });
   for (size_t i = 0; i < std::min(behind.size(), Room->ExitDoors.size()); ++i)
-    Room->ExitDoors[i]->ActivateExitDoor(behind[i].first, behind[i].second, nullptr);
+    Guarded(this, "opening a door",
+            [&] { Room->ExitDoors[i]->ActivateExitDoor(next->RewardsOptions[i], behind[i], nullptr); });
 }
 
 // Runes behind two doors are of different schools: each takes its own out of the list.
@@ -70,9 +72,9 @@ School FloorGenerator::SchoolBehindDoor(const RoomSetupConfig& option, std::vect
 }
 
 void FloorGenerator::HandlePlayerExit(ExitDoor& exitDoor, bool playMovementAnimation) {
-  if (std::exchange(_isLeft, true)) return;
+  if (!RoomController->Reach(RoomStage::Left)) return;
   if (auto* next = Managers::Run->RunSetup->NextRoom()) {
-    next->SelectedOption = exitDoor.LinkedRoomSetup ? exitDoor.LinkedRoomSetup : next->RewardsOptions.front();
+    next->SelectedOption = exitDoor.LinkedRoomSetup;
     next->RewardSchool = exitDoor.RewardSchool;
   }
   for (const auto& item : std::exchange(Managers::Player->FloorItemsToLoot, {}))

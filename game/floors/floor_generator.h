@@ -87,8 +87,6 @@ class FloorGenerator : public engine::Component {
   Ref<engine::SceneObject> _interactableRoomRewardPrefab;
   AroundTargetValidPositionParameters _rewardSpawnParameters;
   bool _goThroughDoor = true;  // the player walks in
-  bool _isCleared = false, _doorsAreOpen = false, _isLeft = false;
-  engine::RoutineHandle _clearsOnceAlive;
 
   Routine StartRoom();
   void GenerateFloor();

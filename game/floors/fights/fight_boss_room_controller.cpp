@@ -53,7 +53,6 @@ FightBossRoomController::~FightBossRoomController() {
 void FightBossRoomController::Initialize(FloorGenerator& floorGenerator, RunSetupController& runSetup,
                                          SingleRoomConfig& roomConfig) {
   _floorGenerator = &floorGenerator;
-  RemainingEnemiesCount = 1;
   _bossFightConfig = runSetup.GetCurrentBiomeBossFightConfig();
   bool isHarder = Contains(runSetup.ActiveRunModifiers, RunModifierType::HarderBosses);
   _fightEventsConfig =
@@ -155,7 +154,7 @@ void FightBossRoomController::PlayBossMusic() {
 }
 
 Routine FightBossRoomController::HandlePlayerEntered() {
-  if (RoomState == RoomState::Cleared) {
+  if (RoomState() == RoomState::Cleared) {
     GivePlayerBack();
     co_return;
   }
@@ -183,7 +182,7 @@ Routine FightBossRoomController::HandlePlayerEntered() {
 void FightBossRoomController::StartFight() {
   Engage();
   // A boss that has no place in this room, or could not come, is no reason to stay here for ever.
-  if (IsNobodyLeft()) return OnBossFightEnd();
+  if (!IsAnybodyHere()) return OnBossFightEnd();
   InitializePhase();
 }
 
@@ -200,7 +199,6 @@ void FightBossRoomController::ClearRoom() {
 
 void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weight) {
   CurrentEnemiesWeight -= weight;
-  --RemainingEnemiesCount;
   auto isSameAs = [&](const Ref<EnemyConfig>& config) {
     return config && enemy && config->Id() == enemy->Id();
   };
@@ -216,7 +214,7 @@ void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weigh
     bool counts =
         !phase.RestrictValidEnemiesToDefeat || std::ranges::any_of(phase.ValidEnemiesToDefeat, isSameAs);
     if (counts && ++_enemiesAmountDefeated >= phase.EnemiesAmountToDefeat) GoToNextPhase();
-  } else if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies && AliveEnemies.empty()) {
+  } else if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies && !IsAnybodyHere()) {
     if (phase.LimitTimeToKillEnemies) Managers::Floor->StopTimer();
     GoToNextPhase();
   }
@@ -225,7 +223,7 @@ void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weigh
 void FightBossRoomController::EndFightIfWon() {
   switch (_fightEventsConfig->FightRoomEndCondition) {
     case FightRoomEndCondition::AllEnemiesDead:
-      if (AliveEnemies.empty() && RemainingEnemiesCount <= 0) OnBossFightEnd();
+      if (!IsAnybodyHere()) OnBossFightEnd();
       return;
     case FightRoomEndCondition::AllBossesDead:
       if (_expectedEnemies == 0 && std::ranges::all_of(_bosses, IsDown)) OnBossFightEnd();
@@ -238,8 +236,7 @@ void FightBossRoomController::EndFightIfWon() {
 }
 
 void FightBossRoomController::OnBossFightEnd() {
-  if (IsOver()) return;  // who comes only for a scene is no enemy
-  _isFightOver = true;
+  if (!Reach(RoomStage::Won)) return;  // who comes only for a scene is no enemy
   Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   HandleFightRoomEndBehaviour();
   Managers::Floor->HideTimer();
@@ -273,7 +270,6 @@ void FightBossRoomController::HandleFightRoomEndBehaviour() {
 
 Routine FightBossRoomController::HandleRoomClearedAnimation(bool playCelebrationAnimation,
                                                             bool useDefaultRewardSpawnPositions) {
-  _bossFightEnded = true;
   const auto& boss = *_bossFightConfig;
   bool hasRewards = !Managers::Run->RunSetup->CurrentRoom().SelectedOption->Rewards().empty();
   bool wantsCutscene = hasRewards || !boss.SkipAfterFightCutsceneIfNoRewards();
@@ -307,10 +303,6 @@ Routine FightBossRoomController::HandleAfterFightCutscene(Ref<CutsceneConfig> cu
   co_await PlayCutsceneToItsEnd(cutscene);
   if (!rewardsComeFirst)
     _floorGenerator->InstantiateRoomSetupRoomReward(true, useDefaultRewardSpawnPositions);
-}
-
-void FightBossRoomController::OnAllRoomRewardsCollected() {
-  if (_bossFightEnded) AFightRoomController::OnAllRoomRewardsCollected();
 }
 
 }  // namespace game

@@ -261,7 +261,7 @@ TEST_F(RunInProgressTest, APauseKeepsTheDamageOfTheFightButNotWhatComesAfterIt) 
   Pause();
   float health = Health();
   EXPECT_EQ(SavedHealth(), health);
-  floor.Fight->RoomState = RoomState::Cleared;
+  floor.Fight->Reach(RoomStage::Cleared);
   Hurt();
   Pause();
   EXPECT_EQ(SavedHealth(), health);
