@@ -172,6 +172,7 @@ class MarkStrikeStatusEffect : public StatusEffect, public IDescribableSubItem {
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
     _markStacks.CheckThatItPicks("_markStacks", tell);
+    _particleParameters.CheckThatItArrives(tell);
   }
 
  private:

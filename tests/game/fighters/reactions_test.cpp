@@ -302,10 +302,10 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   auto waiting = Status(
       R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 1}, "_onlyProcDuringFightRooms": true}, {"type": "Onlooker"})");
   foe.Statuses->ApplyStatus({.Status = waiting});
-  floor.Fight->RoomState = RoomState::Cleared;
+  floor.Fight->Reach(RoomStage::Cleared);
   RunFor(2.5);
   EXPECT_TRUE(Onlooker::Seen.empty());
-  floor.Fight->RoomState = RoomState::Ongoing;
+  floor.RoomController = std::make_shared<TestFight>();
   world.Frame(0.1);
   EXPECT_EQ(Onlooker::Seen.size(), 1u);
   foe.Statuses->RemoveStatus(*waiting);
@@ -366,10 +366,10 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
       "_spawnSchool": "Any", "_maxSpawnDelay": 0,
       "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
   auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };
-  for (auto state : {RoomState::Ongoing, RoomState::Cleared}) {
+  for (auto stage : {RoomStage::Ongoing, RoomStage::Cleared}) {
     foe.Statuses->ApplyStatus({.Caster = &foe, .Status = brood});
     Apply(mother);
-    floor.Fight->RoomState = state;
+    floor.Fight->Reach(stage);
     RunFor(0.7);
     foe.Statuses->RemoveStatus(*brood);
   }
@@ -588,6 +588,7 @@ TEST_F(ReactionsTest, PainIsSharedByThoseWhoHaveIt) {
 }
 
 TEST_F(ReactionsTest, StacksAreCopiedWithTheTimeThatTheyHaveLeft) {
+  AddTarget({1, 0}, "crate");  // nearer, and nothing that could have a status
   auto& next = AddHolder("next", FighterTeam::Enemy, {4, 0});
   auto plague =
       Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour"}, {"type": "TransferStatusStacksStatusEffect"})",
