@@ -57,6 +57,11 @@ constexpr int Seeds = 100'000, RoomSeeds = 9'999;
 constexpr float AtOnce = -1, TimeToRunEndScreen = 2.25f;
 constexpr auto TutorialLoreRun = "bfc69519-be45-47e8-848e-7b32fea68e37";
 
+bool IsTutorial(const RunSpecificConfig& run) {
+  return run.GameMode() == GameMode::Introduction ||
+         (run.GameMode() == GameMode::LoreRun && run.Id() == TutorialLoreRun);
+}
+
 FighterEntity& PlayerFighter() { return *Managers::Player->Player()->Fighter(); }
 
 template <class Call>
@@ -300,11 +305,9 @@ void RunManager::RunEndWin() {
   EndRoomTime();
   _state = game::CurrentRunState::Victory;
   PlayerFighter().ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
-  const auto& specifics = *RunSetup->SpecificConfig;
   TellAnalytics([&](auto& analytics) {
     analytics.AreaDamageReceivedRecap();
-    if (specifics.GameMode() == GameMode::LoreRun && specifics.Id() == TutorialLoreRun)
-      analytics.OnTutorialRunEnded();
+    if (IsTutorial(*RunSetup->SpecificConfig)) analytics.OnTutorialRunEnded();
   });
   ShowRunEndScreenIfNecessary();
 }

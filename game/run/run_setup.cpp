@@ -292,6 +292,8 @@ void RunSetupController::MoveToNextRoom() {
   if (!next) throw OperationInvalid("There is no room after the last one");
   if (next->Area != CurrentAreaIndex) UsedFightRoomModels.clear();
   MoveTo(*next);
+  auto& room = CurrentRoom();
+  if (!room.SelectedOption) room.SelectedOption = room.RewardsOptions.front();  // no door was chosen
 }
 
 void RunSetupController::MoveTo(const Position& position) {

@@ -113,6 +113,16 @@ TEST_F(RunManagerTest, OnlyStoriesTellHowDeepOneMayGo) {
   }
 }
 
+TEST_F(RunManagerTest, WhoHasWonTheIntroductionHasLearntToPlay) {
+  for (auto [specifics, teaches] : {std::pair{"IntroductionRun", true}, {"Chapter1Run", false}}) {
+    TestAnalytics analytics;
+    ASSERT_TRUE(Managers::Run->StartRun(Components(specifics), {.SkipEnterPortalCutscene = true}));
+    Managers::Run->RunEndWin();
+    EXPECT_EQ(analytics.heard.find("learnt") != std::string::npos, teaches) << specifics;
+    Managers::Analytics = nullptr;
+  }
+}
+
 TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
   Enter("FightForCoins");
   auto& run = *Managers::Run;
