@@ -109,7 +109,7 @@ Routine FloorGenerator::StartRoom() {
   StartRoutine(CoroutineUtils::DoAfterDelay(
       [] {
         if (!IsCutsceneRunning()) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
-        if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
+        Managers::CashShop->GrantActiveRecurringItemRewards();
       },
       DelayBeforeInputs));
   Managers::Player->PlayerEnteredRoom();
@@ -167,7 +167,7 @@ void FloorGenerator::GenerateFloor() {
 
   if (option.IsFight()) {
     ++Managers::Progression->ProgressionState->AttemptedRoomsCount;
-    if (Managers::Analytics) Managers::Analytics->OnFightRoomStartEvent(RoomType);
+    Managers::Analytics->OnFightRoomStartEvent(RoomType);
   }
 
   PrepareRoom();

@@ -32,6 +32,7 @@ enum class RoomStage {
 class ARoomController : public engine::Object {
  public:
   game::RoomType RoomType = game::RoomType::Starting;
+  bool IsFight() const { return RoomType == RoomType::Fight || RoomType == RoomType::Boss; }
 
   RoomStage Stage() const { return _stage; }
   bool Reach(RoomStage stage);  // false when it has been there

@@ -48,7 +48,7 @@ namespace {
 constexpr float TimeToReviveScreen = 2, TimeToDefeat = 1.5f;
 constexpr Vec2 PetPlace{1, 0};
 
-bool IsInRun() { return Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun; }
+bool IsInRun() { return Managers::Run->CurrentRunState() == CurrentRunState::InRun; }
 }  // namespace
 
 void PlayerManager::OnCreated() {
@@ -139,7 +139,7 @@ void PlayerManager::PlayerEnteredRoom() {
     ActivePet->StartAction(PetActionType::FollowPlayer);
   }
   fighter.Statuses->ApplyOnAreaStartStatuses();
-  if (Managers::Run) Managers::Run->ApplyPlayerRunModifierStatuses();
+  Managers::Run->ApplyPlayerRunModifierStatuses();
   OnPlayerEnteredRoom.Invoke();
 }
 
@@ -211,10 +211,9 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Attributes.SetCurrentAmount(AttributeType::GreyHp, 0);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
-  if (Managers::GlobalUi) Managers::PlayerInputs->StopUiInputs();
-  if (Managers::SaveManager)
-    Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
-  if (Managers::SoundManager) Managers::SoundManager->OnPlayerDied();
+  Managers::PlayerInputs->StopUiInputs();
+  Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
+  Managers::SoundManager->OnPlayerDied();
 
   const auto* revive = GetCurrentReviveConfig();
   bool canRevive = revive && !isRunReset && _reviveUnlocker->IsUnlocked();
@@ -234,10 +233,10 @@ Routine PlayerManager::AskForRevive() {
 
 Routine PlayerManager::EndRunSoon(bool isRunReset) {
   co_await Seconds(TimeToDefeat);
-  if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None) {
+  if (Managers::Run->CurrentRunState() != CurrentRunState::None) {
     Managers::Run->RunEndDefeat(isRunReset);
   } else {  // nothing was at stake: the room begins anew
-    if (Managers::GlobalUi) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
     Managers::SceneLoad->ShowBlackOverlayThenLoadScene(World::Current().CurrentScene(), -1);
   }
 }

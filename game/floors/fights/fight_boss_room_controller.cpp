@@ -9,6 +9,7 @@
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/granted_immunity.h"
 #include "game/floors/floor_generator.h"
@@ -95,8 +96,8 @@ void FightBossRoomController::SpawnEnemy(const Ref<EnemyConfig>& enemyConfig,
   Managers::Fighters->SpawnEnemy(
       {.EnemyConfig = enemyConfig,
        .EnemyArchetype = enemyArchetype ? enemyArchetype : enemyConfig->Archetype(),
-       .EnemyLevel = spawning.Level.value_or(Managers::Run->EnemiesLevel()),
-       .AscensionLevel = Managers::Run->DifficultyAscensionLevel(),
+       .EnemyLevel = spawning.Level.value_or(FightRules::EnemiesLevel()),
+       .AscensionLevel = FightRules::DifficultyAscensionLevel(),
        .SpawnPosition = position},
       {.Origin = EnemySpawnOrigin::BossEvent,
        .HasSpawnAnimation = spawning.HasSpawnAnimation,
@@ -240,7 +241,7 @@ void FightBossRoomController::OnBossFightEnd() {
   Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   HandleFightRoomEndBehaviour();
   Managers::Floor->HideTimer();
-  if (_fightEventsConfig->TriggerEnemyKilledMetric && Managers::GameMetrics)
+  if (_fightEventsConfig->TriggerEnemyKilledMetric)
     Managers::GameMetrics->HandleEvent(
         GameMetricType::EnemyKilled,
         EnemyKilledGameMetricSpecifications(_fightEventsConfig->BossEnemyForMetric, nullptr));

@@ -46,16 +46,12 @@ Budget BudgetOf(const RunSetupController& runSetup) {
   const auto& config = runSetup.CurrentSubAreaConfig();
   Budget budget{config.EnemiesTotalWeightPerRoom().GenerateWeightConfig(runSetup.CurrentFightRoomIndex()),
                 config.EnemiesWavesWeight(), config.EnemiesWeightBeforeRespawn()};
-  if (Managers::Progression && Managers::Progression->Ascension) {
-    const auto& ascension = *Managers::Progression->Ascension;
-    int level = runSetup.DifficultyAscensionLevel;
-    auto scale = [](int& weight, float factor) {
-      weight = RoundHalfEven(static_cast<float>(weight) * factor);
-    };
-    scale(budget.Total, ascension.GetEnemyTotalWeightScaling(level));
-    scale(budget.Wave, ascension.GetEnemyWaveWeightScaling(level));
-    scale(budget.BeforeRespawn, ascension.GetEnemyWeightBeforeRespawnScaling(level));
-  }
+  const auto& ascension = *Managers::Progression->Ascension;
+  int level = runSetup.DifficultyAscensionLevel;
+  auto scale = [](int& weight, float factor) { weight = RoundHalfEven(static_cast<float>(weight) * factor); };
+  scale(budget.Total, ascension.GetEnemyTotalWeightScaling(level));
+  scale(budget.Wave, ascension.GetEnemyWaveWeightScaling(level));
+  scale(budget.BeforeRespawn, ascension.GetEnemyWeightBeforeRespawnScaling(level));
   budget.Wave = std::max(1, budget.Wave);
   return budget;
 }

@@ -77,6 +77,7 @@ TEST_F(AttributesTest, RaisingTheMaximumHealsByTheRaise) {
 
 TEST_F(AttributesTest, AnEnemysShieldIsAPartOfItsHealth) {
   TestRun run;
+  run.Make();
   struct Case {
     float assetShield, ascensionShield, health, shield;
   };

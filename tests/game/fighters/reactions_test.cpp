@@ -292,8 +292,6 @@ TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
 TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   TestFloor floor;
   Add<FloorManager>().FloorGenerator = &floor;
-  TestRun run;
-  run.IsFight = true;
   auto& enemy = foe.Owner().Add<EnemyEntity>();
   enemy.AiStateMachine = &foe.Owner().Add<AiStateMachine>();
   enemy.SetAggro(true);
@@ -680,7 +678,8 @@ TEST_F(ReactionsTest, HearsOfTheSkillsThatItsFighterHas) {
 }
 
 TEST_F(ReactionsTest, RoomsAreTheirOccasion) {
-  TestRun run;
+  TestFloor floor;
+  Add<FloorManager>().FloorGenerator = &floor;
   auto& player = Add<PlayerManager>();
   auto
       inFights = Status(
@@ -689,7 +688,7 @@ TEST_F(ReactionsTest, RoomsAreTheirOccasion) {
   for (const auto& status : {inFights, afterAny}) hero.Statuses->ApplyStatus({.Status = status});
   std::vector<size_t> seen;
   for (bool isFight : {false, true}) {
-    run.IsFight = isFight;
+    floor.Fight->RoomType = isFight ? RoomType::Fight : RoomType::Merchant;
     player.OnPlayerEnteredRoom.Invoke();
     seen.push_back(Onlooker::Seen.size());
     player.OnPlayerExitedRoom.Invoke();

@@ -2,57 +2,61 @@
 
 #include "engine/enum_names.h"
 #include "game/core/managers.h"
-#include "game/fighters/fight/fighters_manager.h"
+#include "game/run/run_blueprint_config.h"
+#include "game/run/run_components_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_modifiers_config.h"
+#include "game/run/run_setup.h"
+#include "game/run/run_specific_config.h"
 
 namespace game {
 
-// A run as long as it exists, with what a test wants to change of it and what it has heard.
+// A run as long as it exists. What it changes of its fights stands in its set-up.
 struct TestRun : RunManager {
   TestRun() { Managers::Run = this; }
+  ~TestRun() override { Managers::Run = _before; }
 
-  std::optional<int> EnemyDamage;
-  bool IsDeathPrevented = false;
-  std::vector<RunModifierType> Modifiers;
-  StatusPicker ModifierStatus;
-  bool IsInFirstRoom = false;
-  engine::OrderedMap<School, int> Affinities;
   game::CurrentRunState State = game::CurrentRunState::InRun;
-  bool IsFight = false, IsBoss = false;
-  std::vector<std::string> Counted;  // "source 3"
   Ref<game::RunBonusesConfig> Bonuses;
+  Ref<game::RunModifiersConfig> Modifiers;
+
+  // Makes a set-up of one room. `specifics` are further fields of the run's own config.
+  RunSetupController& Make(const std::string& specifics = R"("_id": "TestRun")") {
+    auto& assets = engine::Assets::Current();
+    assets.AddJson("test_run", R"({"TestRun": {"type": "RunSpecificConfig", )" + specifics + R"(},
+        "TestWay": {"type": "RunBlueprintConfig", "_commonConfig": "TestRules",
+          "_areasConfig": [{"_commonConfig": "TestArea", "_subAreas": [{}]}]},
+        "TestArea": {"type": "RunAreaCommonConfig"},
+        "TestRules": {"type": "RunBlueprintCommonConfig", "_additionalEnemyHpPercentPerScalingLevel": [0, 40, 80],
+          "_additionalEnemyHpPercentPerLevelAfterMax": 30}})");
+    RunComponentsConfig components(assets.Load<RunBlueprintConfig>("TestWay"),
+                                   assets.Load<RunSpecificConfig>("TestRun"), {});
+    RunSetup = std::make_shared<RunSetupController>(components, std::vector<RunModifierType>(), nullptr);
+    RunSetup->AreasSetups[0].SubAreas[0].RoomSetups.emplace_back(std::vector<Ref<RoomSetupConfig>>());
+    return *RunSetup;
+  }
+
+  // "Spitter 14", "Skill Bolt 50"
+  std::vector<std::string> Counted() const {
+    std::vector<std::string> all;
+    auto add = [&](const std::string& source, int amount) {
+      all.push_back(source + " " + std::to_string(amount));
+    };
+    for (const auto& [enemy, damage] : RunStats.RoomDamageByEnemy) add(enemy, damage);
+    for (const auto* counts : {&RunStats.RoomDamageByPlayer, &RunStats.StatusStacksAppliedByPlayer})
+      for (const auto& [source, amount] : *counts)
+        add(std::string(engine::NameOf(source.DamageSourceType)) + " " + source.DamageSourceName, amount);
+    return all;
+  }
 
   game::CurrentRunState CurrentRunState() const override { return State; }
   const Ref<game::RunBonusesConfig>& RunBonusesConfig() const override { return Bonuses; }
-  Ref<RunBiomeConfig> CurrentBiome() const override { return {}; }
-  bool IsInFightRoom() const override { return IsFight; }
-  bool IsInBossRoom() const override { return IsBoss; }
-  int RewardsAscensionLevel() const override { return 0; }
-  std::optional<int> OverriddenEnemyDamage() const override { return EnemyDamage; }
-  bool PreventsDeath() const override { return IsDeathPrevented; }
-  const std::vector<RunModifierType>& ActiveRunModifiers() const override { return Modifiers; }
-  float AdditionalShieldBonus(EnemyShieldCategory) const override { return 0; }
-  StatusPicker StatusOf(RunModifierType) const override { return ModifierStatus; }
-  const engine::OrderedMap<School, int>& SchoolsAffinities() const override { return Affinities; }
-  School MajorSchool() const override { return School::None; }
-  int EnemiesLevel() const override { return 0; }
-  int DifficultyAscensionLevel() const override { return 0; }
-  float GetScaledEnemyHp(float health, int level) const override {
-    return FightersManager::GetScaledEnemyHp({0, 40, 80}, 30, health, level);
-  }
-  bool IsInFirstRoomOfSubArea() const override { return IsInFirstRoom; }
+  const Ref<game::RunModifiersConfig>& RunModifiersConfig() const override { return Modifiers; }
   void RunEndDefeat(bool) override { State = CurrentRunState::Defeat; }
   void ApplyPlayerRunModifierStatuses() override {}
-  void CountDamageToPlayer(const std::string& enemy, int damage) override { Count(enemy, damage); }
-  void CountDamageByPlayer(const std::string& source, RunStatsDamageOriginType type, int damage) override {
-    Count(std::string(engine::NameOf(type)) + " " + source, damage);
-  }
-  void CountStatusStacksByPlayer(const std::string& source, int stacks) override { Count(source, stacks); }
 
  private:
-  void Count(const std::string& source, int amount) {
-    Counted.push_back(source + " " + std::to_string(amount));
-  }
+  Ref<RunManager> _before = Managers::Run;
 };
 
 }  // namespace game

@@ -211,11 +211,10 @@ TEST_F(CracksTest, TheFirstSchoolCostsOneAndIsPaidOnce) {
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
   EXPECT_EQ(Managers::Run->RunSetup->SpecificConfig->Id(), "Crack1");
   EXPECT_EQ(Managers::Run->RunSetup->AreasSetups.front().MajorSchool(), School::Ice);
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 4);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 4);
   EXPECT_EQ(Has("Weathervane"), 1);
   EXPECT_NE(analytics.heard.find("Weathervane-1 fractureStabilization"), std::string::npos)
       << analytics.heard;
-  Managers::Analytics = nullptr;
 }
 
 }  // namespace

@@ -86,7 +86,7 @@ TEST_F(ModeScreensTest, AnEventCostsATicketAndItsFirstSchoolAWeathervane) {
 
   for (int press = 0; press < 2; ++press) Tap(*page.ChildAt("buttons/start"));
   EXPECT_EQ(RunSpecifics(), "CandleWeek");
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 0) << "nothing was won yet";
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 0) << "nothing was won yet";
   EXPECT_EQ(Managers::Run->RunSetup->AreasSetups.front().MajorSchool(), School::Ice);
   EXPECT_EQ(Has("CandleWeekTicket"), 1);
   EXPECT_EQ(Has("Weathervane"), 1);

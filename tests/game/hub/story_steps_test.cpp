@@ -148,7 +148,7 @@ TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   Play(R"({"_actionType": "StartRun", "_ascensionLevel": 2,
            "_runComponentsConfig": {"_blueprint": "OneArea", "_specifics": "Stroll", "_biomesPool": "CellarsOnly"}})");
   Run(6);
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 2);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 2);
   EXPECT_EQ(Made().CurrentRoomIndex, 0);
   EXPECT_EQ(errors, std::vector<std::string>());
 }

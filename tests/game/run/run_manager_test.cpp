@@ -119,7 +119,6 @@ TEST_F(RunManagerTest, WhoHasWonTheIntroductionHasLearntToPlay) {
     ASSERT_TRUE(Managers::Run->StartRun(Components(specifics), {.SkipEnterPortalCutscene = true}));
     Managers::Run->RunEndWin();
     EXPECT_EQ(analytics.heard.find("learnt") != std::string::npos, teaches) << specifics;
-    Managers::Analytics = nullptr;
   }
 }
 
@@ -139,7 +138,6 @@ TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
   EXPECT_EQ(run.RunTime(), atDoor) << "the next room hasn't begun";
   EXPECT_EQ(analytics.heard, "won:CoinsDoor ");
   EXPECT_EQ(Made().TotalFightRoomsCleared, 1);
-  Managers::Analytics = nullptr;
 }
 
 TEST_F(RunManagerTest, SourcesOfDamageAreSummedByTheirNames) {
