@@ -1,5 +1,4 @@
 #include "game/combat/runes/affix_core.h"
-#include "game/combat/runes/passive_config.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -52,22 +51,21 @@ School FloorGenerator::SchoolBehindDoor(const RoomSetupConfig& option, std::vect
   if (option.Rewards().size() != 1) return School::None;
   const auto& reward = option.Rewards().front();
   const auto& area = Managers::Run->RunSetup->NextRoomArea();
-  auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
 
   if (reward.RewardType() == RoomRewardType::Affix) {
     auto school = reward.ForceLootedAffix() ? reward.ForcedAffixLoot()->School()
                                             : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools,
                                                                        reward.ValidRarities());
     if (!Contains(schools, school))
-      school = RandomElement(schools.empty() ? available : schools, &DeterministicRandom::Loots);
+      school = RandomElement(
+          schools.empty() ? Managers::Progression->SchoolsConfig()->AvailableSchools() : schools,
+          &DeterministicRandom::Loots);
     std::erase(schools, school);
     return school;
   }
-  if (reward.RewardType() == RoomRewardType::Passive) {
-    for (const auto& passive : CurrentPlayer()->Sequence->PassiveSlots())
-      if (passive) std::erase(available, passive->School());
-    return GenerateSchoolForPassives(reward.RewardSchool(), area, available);
-  }
+  if (reward.RewardType() == RoomRewardType::Passive)
+    return GenerateSchoolForPassives(reward.RewardSchool(), area,
+                                     CurrentPlayer()->Sequence->PassiveSchoolsToOffer());
   return School::None;
 }
 

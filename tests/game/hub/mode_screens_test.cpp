@@ -35,13 +35,9 @@ class ModeScreensTest : public ScreensTest {
 
   DateTime now{2026, 12, 23, 12};  // in Candle Week
 
-  static void Give(const std::string& item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
   static void Set(const char* item, int amount) {
     Managers::Progression->Inventory->SetItemAmount(item, amount, false);
   }
-  static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
 
   // Its page with the run, or all of it.
   SceneObject& Open(LuiViewType view, const char* page = "body/pages/run") {

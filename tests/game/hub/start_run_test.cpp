@@ -23,7 +23,6 @@ using namespace engine;
 
 class StartRunTest : public ScreensTest {
  protected:
-  void Give(const std::string& item) { Managers::Progression->Inventory->UpdateItemAmount(item, 1, false); }
   void Win(int chapters) {
     for (int i = 1; i <= chapters; ++i) Give("BeatChapter" + std::to_string(i));
   }
