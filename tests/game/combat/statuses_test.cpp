@@ -8,7 +8,7 @@
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/fighters/fighter_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;

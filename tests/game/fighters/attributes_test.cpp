@@ -3,7 +3,7 @@
 #include "game/fighters/fighter_attributes_handler.h"
 #include "game/save/run_records.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;

@@ -9,7 +9,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/live/game_metrics.h"
 #include "tests/game/fighters/fighter_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;

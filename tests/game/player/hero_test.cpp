@@ -23,8 +23,8 @@
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run/upgrades/run_bonuses_config.h"
 #include "game/save/run_records.h"
-#include "tests/game/fighters/test_run.h"
 #include "tests/game/floors/room_fixture.h"
+#include "tests/game/run/test_run.h"
 
 namespace game {
 namespace {

@@ -18,8 +18,8 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/combat/status_holders_fixture.h"
-#include "tests/game/fighters/test_floor.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/floors/test_floor.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;

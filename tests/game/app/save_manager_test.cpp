@@ -18,8 +18,8 @@
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/popups/save_conflict_popup.h"
 #include "tests/game/app/services_fixture.h"
-#include "tests/game/fighters/test_floor.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/floors/test_floor.h"
+#include "tests/game/run/test_run.h"
 #include "tests/game/save/old_saves.h"
 
 namespace game {
