@@ -12,6 +12,7 @@
 
 namespace game {
 
+class AffixConfig;
 class AffixContext;
 class AffixCore;
 class BiElemConfig;
