@@ -54,6 +54,7 @@ bool IsInRun() { return Managers::Run->CurrentRunState() == CurrentRunState::InR
 void PlayerManager::OnCreated() {
   Managers::Player = this;
   ResetInRunInventory();
+  World::Current().SceneUnloaded += {this, [this](const std::string&) { InputsWhileFallen.Release(); }};
 }
 
 void PlayerManager::InitializePlayer() {
@@ -211,7 +212,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Attributes.SetCurrentAmount(AttributeType::GreyHp, 0);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
-  Managers::PlayerInputs->StopUiInputs();
+  InputsWhileFallen.TakeOver();
   Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
   Managers::SoundManager->OnPlayerDied();
 
@@ -228,6 +229,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
 Routine PlayerManager::AskForRevive() {
   co_await Seconds(TimeToReviveScreen);
   co_await Until([] { return !IsCutsceneRunning(); });  // his time to decide doesn't run meanwhile
+  InputsWhileFallen.Release();
   if (IsInRun()) Managers::GlobalUi->ShowSceneView(LuiViewType::Revive);
 }
 
@@ -236,7 +238,7 @@ Routine PlayerManager::EndRunSoon(bool isRunReset) {
   if (Managers::Run->CurrentRunState() != CurrentRunState::None) {
     Managers::Run->RunEndDefeat(isRunReset);
   } else {  // nothing was at stake: the room begins anew
-    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+    InputsWhileFallen.Release();
     Managers::SceneLoad->ShowBlackOverlayThenLoadScene(World::Current().CurrentScene(), -1);
   }
 }

@@ -42,7 +42,7 @@ std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
 void LeaveReviveScreen() {
   auto views = Managers::GlobalUi ? Managers::GlobalUi->CurrentSceneController() : nullptr;
   auto* question = views ? views->TryGetView(LuiViewType::Revive) : nullptr;
-  if (question && views->IsOpen(*question)) views->CloseCurrentViews(1);
+  if (question) question->Close();
 }
 }  // namespace
 
@@ -95,7 +95,7 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   _fighter->Animations->PlayAnimation("", "Idle", false);
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
   Managers::GlobalUi->ToggleInputBlocker(false);
-  if (!IsCutsceneRunning()) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+  Managers::Player->InputsWhileFallen.Release();
   co_await Seconds(ProtectedTime);
   _reviveProtection = nullptr;
 }

@@ -4,6 +4,8 @@
 
 #include "engine/template.h"
 #include "game/app/cloud/halcyon_services_manager.h"
+#include "game/app/services/ads_services.h"
+#include "game/app/services/services.h"
 #include "game/core/managers.h"
 #include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -62,6 +64,11 @@ void LoginPopup::OnCancel() {
 void HalcyonAccountLinksPopup::OnCreated() {
   auto player = Managers::HalcyonServices ? Managers::HalcyonServices->PlayerId() : "";
   _account->Text = player.empty() ? _notSignedInText.Text() : player;
+}
+
+void TrackingConsentPrePopup::OnCreated() {
+  bool isAsked = Services::Current().AdsConsent->ConsentGeography() == ConsentGeography::DataProtectionRegion;
+  _message->Text = _aboutAds.Text() + (isAsked ? " " + _nextQuestion.Text() : "");
 }
 
 // Not before the popup takes answers.
