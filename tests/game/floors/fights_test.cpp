@@ -70,6 +70,7 @@ TEST_F(FightsTest, EachWaveComesThoughMoreHaveFallenThanWereToCome) {
   }
   EXPECT_EQ(Fight().CurrentWaveId + 1u, waves);
   killWhoeverIsHere();
+  Run(1);
   EXPECT_EQ(Fight().RoomState(), RoomState::Cleared);
 }
 
@@ -116,6 +117,28 @@ TEST_F(FightsTest, ABossIsFoughtByHisScript) {
   EXPECT_TRUE(fight.AliveAdds().empty()) << "who comes late doesn't stay";
   Run(4);
   EXPECT_EQ(Rewards(), Managers::Run->RunSetup->CurrentRoom().SelectedOption->Rewards().size());
+}
+
+TEST_F(FightsTest, TheHelpersOfAWorseDreamLeaveWhenTheyAreBeatenOrTheirTimeIsUp) {
+  EnterFight("BossRoom");
+  Made().ActiveRunModifiers = {RunModifierType::HarderBosses};
+  for (bool isQuick : {true, false}) {
+    World::Current().LoadScene("Run");
+    Run(9);
+    CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+    auto& fight = dynamic_cast<FightBossRoomController&>(Fight());
+    auto isRaging = [&] { return fight.CurrentPhaseConfig().NextPhaseTrigger == NextPhaseTrigger::None; };
+    for (const auto& add : fight.AliveAdds()) Kill(add);
+    auto& boss = *fight.Bosses().at(0)->Fighter;
+    boss.Attributes.UpdateCurrentAmount(AttributeType::Hp, -boss.MaxHp() / 2);
+    for (int wait = 0; wait < 20 && fight.AliveAdds().size() < 3; ++wait) Run(0.5);
+    ASSERT_EQ(fight.AliveAdds().size(), 3u);
+    EXPECT_FALSE(isRaging());
+    if (isQuick)
+      for (const auto& add : fight.AliveAdds()) Kill(add);
+    Run(isQuick ? 1 : 15);
+    EXPECT_TRUE(isRaging()) << isQuick;
+  }
 }
 
 }  // namespace

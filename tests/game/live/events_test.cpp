@@ -16,6 +16,7 @@
 #include "game/player/player_manager.h"
 #include "game/run/run_biome_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 #include "game/save/full_save.h"
 #include "tests/game/ui/screens_fixture.h"
 

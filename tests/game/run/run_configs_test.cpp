@@ -183,7 +183,7 @@ TEST_F(RunConfigsTest, TheContentCheckFindsWhatWouldBreakARun) {
             "passives need the rule InBuild\n"
             "there is no rune of the rarity None\n"
             "there is no run bonus of the rarity Mythic\n");
-  EXPECT_EQ(mistakesOf("RoomSetups"), "TwinRoom is missing\nGuessRoom is missing\n");
+  EXPECT_EQ(mistakesOf("RoomSetups"), "GuessRoom is missing\nTwinRoom is missing\n");
 
   std::string mistakes;
   Components("TwoAreas", "Chapter1Run", "CellarsOnly").FindMistakes([&](const std::string& one) {
