@@ -53,7 +53,8 @@ void LoginPopup::Succeed() {
 
 void LoginPopup::Fail() {
   SetIsWaitingForHalcyonCallback(false);
-  Managers::GlobalUi->OpenSimplePopup(_failedToLoginText.Text());
+  Managers::GlobalUi->OpenLateAnswer(
+      [text = _failedToLoginText.Text()] { Managers::GlobalUi->OpenSimplePopup(text); });
 }
 
 void LoginPopup::OnCancel() {
