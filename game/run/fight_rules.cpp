@@ -1,6 +1,7 @@
 #include "game/fighters/fight/fight_rules.h"
 
 #include "engine/errors.h"
+#include "engine/rounding.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/collections.h"
@@ -142,11 +143,13 @@ std::shared_ptr<void> AddStatusOfAllEnemies(const Ref<StatusCore>& status, int s
 void CountDamage(const FighterIdentity& dealer, const FighterEntity& target, const ContextPtr& context,
                  int damage) {
   auto& stats = Managers::Run->RunStats;
+  // Blows can be boundless.
+  auto addTo = [damage](int& sum) { sum = Truncated(static_cast<double>(sum) + damage); };
   if (target.Team == FighterTeam::Player) {
-    stats.RoomDamageByEnemy[dealer.AnalyticsName] += damage;
-    stats.AreaDamageByEnemy[dealer.AnalyticsName] += damage;
+    addTo(stats.RoomDamageByEnemy[dealer.AnalyticsName]);
+    addTo(stats.AreaDamageByEnemy[dealer.AnalyticsName]);
   } else if (target.Team == FighterTeam::Enemy && context) {
-    stats.RoomDamageByPlayer[{context->AnalyticsName(), SourceTypeOf(*context)}] += damage;
+    addTo(stats.RoomDamageByPlayer[{context->AnalyticsName(), SourceTypeOf(*context)}]);
   }
 }
 
