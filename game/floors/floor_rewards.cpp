@@ -44,8 +44,11 @@ RunSetupController& Setup() { return *Managers::Run->RunSetup; }
 
 void FloorGenerator::InstantiateRoomSetupRoomReward(bool playCelebrationAnimation,
                                                     bool useDefaultRewardSpawnPositions) {
-  InstantiateRoomReward(Setup().CurrentRoom().SelectedOption->Rewards(), playCelebrationAnimation,
-                        useDefaultRewardSpawnPositions);
+  // The player stands still meanwhile, and must get away whatever happens to them.
+  Guarded(this, "placing the rewards of a room", [&] {
+    InstantiateRoomReward(Setup().CurrentRoom().SelectedOption->Rewards(), playCelebrationAnimation,
+                          useDefaultRewardSpawnPositions);
+  });
 }
 
 void FloorGenerator::InstantiateRoomReward(const std::vector<RoomRewardConfig>& rewards,

@@ -8,7 +8,7 @@
 #include "game/combat/statuses/status_behaviour.h"
 #include "game/fighters/feedback/fx_particle.h"
 #include "tests/game/combat/status_holders_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;

@@ -6,6 +6,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/player/player_inputs_manager.h"
 #include "game/player/player_sequence_handler.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/schools_config.h"
@@ -134,6 +135,27 @@ TEST_F(RewardsAndDoorsTest, NoFaultOfARoomHoldsThePlayer) {
   Use(Reward());
   Run(4);
   EXPECT_TRUE(IsOpen(0));
+
+  // Nobody can tell the school of this rune, neither at its door nor in its room.
+  Assets::Current().AddJson("guess.json", R"({
+    "GuessedRune": {"type": "RoomSetupConfig", "_id": "GuessedRune", "_roomType": "Fight", "_model": "CoinsDoor",
+      "_rewards": [{"_rewardType": "Affix", "_rewardObject": "RuneReward", "_rewardSchool": "FirstInBuild"}]}})");
+  auto canWalk = [] {
+    return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move) &&
+           Managers::PlayerInputs->CanMove;
+  };
+  for (auto& option : Made().NextRoom()->RewardsOptions)
+    option = Assets::Current().Load<RoomSetupConfig>("GuessedRune");
+  World::Current().LoadScene("Run");
+  Run(5);
+  Use(Reward());
+  Run(4);
+  EXPECT_TRUE(IsOpen(0) && canWalk());
+  Use(Floor().Room->ExitDoors.front()->Owner());
+  Run(6);
+  Floor().ClearRoom();
+  Run(4);
+  EXPECT_TRUE(IsOpen(0) && canWalk());
 }
 
 TEST_F(RewardsAndDoorsTest, RunesThatOneHasAreNotOfferedAndAPickCanBeRepeated) {

@@ -133,7 +133,7 @@ TEST_F(GearMenusTest, ADoubleTapAltersOnce) {
     Tap(*page.ChildAt("panel/piece/lines/1/reroll"));
     Run(pause);
   }
-  EXPECT_EQ(Owned("Patches"), 1000 - 2 * price);
+  EXPECT_EQ(Has("Patches"), 1000 - 2 * price);
 }
 
 TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {

@@ -25,7 +25,6 @@ class ShopScreensTest : public ScreensTest {
     World::Current().LoadScene("Hub");
     Run(1);
   }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
   static CashShopManager& Shop() { return *Managers::CashShop; }
 
   // Sells soap without a limit.
