@@ -94,11 +94,13 @@ SerializableBattlePassLevelState BattlePassLevelController::ToSerializable() con
 
 BattlePassController::BattlePassController(const SerializableBattlePassState* saved,
                                            const AssetRef<BattlePassConfig>& config)
-    : Config(config.Load()), _savedSeason(Season()) {
-  if (saved && saved->Season == _savedSeason)
+    : Config(config.Load()) {
+  if (saved && saved->Season >= Season()) {
+    _savedSeason = saved->Season;
     BuildLevels(saved);
-  else
+  } else {
     InitializeAsNew();
+  }
   auto& updated = Managers::Progression->Inventory->OnItemAmountUpdated;
   updated += {this, &BattlePassController::OnXpEarned};
   updated += {this, &BattlePassController::OnPremiumUnlocked};
@@ -148,8 +150,9 @@ void BattlePassController::BuildLevels(const SerializableBattlePassState* saved)
   }
 }
 
+// Clocks are set back, too, and that empties no book.
 void BattlePassController::CheckIfNewSeason() {
-  if (_savedSeason != Season()) InitializeAsNew();
+  if (_savedSeason < Season()) InitializeAsNew();
 }
 
 int BattlePassController::CurrentTotalXp() const {
