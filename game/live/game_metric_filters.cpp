@@ -144,7 +144,7 @@ class ObtainedResourceSpecificationsFilter
   std::vector<DescriptionToken> DescriptionTokens() const override {
     return {Token("validResources", validResources)};
   }
-  int AmountDoneBefore() const override {
+  int OwnedTrackersAmount() const override {
     return filterResource ? static_cast<int>(std::ranges::count_if(validResources, IsOwnedTracker)) : 0;
   }
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override {
@@ -375,7 +375,7 @@ class WatchedNpcDialogCutsceneSpecificationsFilter
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override {
     if (!cutsceneUnlocker) tell("it needs a cutsceneUnlocker");
   }
-  int AmountDoneBefore() const override {
+  int OwnedTrackersAmount() const override {
     return Managers::Progression->Inventory->HasWatchedCutscene(*cutsceneUnlocker);
   }
 

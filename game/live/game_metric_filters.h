@@ -23,8 +23,7 @@ class IGameMetricTypeSpecificationsFilter : public engine::AuthoredObject {
   virtual std::vector<DescriptionToken> DescriptionTokens() const { return {}; }
 
   virtual std::type_index SpecificationsClass() const = 0;  // of which it passes no other
-  // How much of what comes only once the player has already: it is never told again.
-  virtual int AmountDoneBefore() const { return 0; }
+  virtual int OwnedTrackersAmount() const { return 0; }     // of those that it waits for
 };
 using GameMetricFilterPtr = std::shared_ptr<IGameMetricTypeSpecificationsFilter>;
 

@@ -43,8 +43,9 @@ MissionController::MissionController(Ref<MissionConfig> config, const Serializab
     _currentProgress = saved->CurrentProgress;
     _areRewardsClaimed = saved->AreRewardsClaimed;
   }
+  // What the player has already is obtained only once.
   if (Config->ValueRequired() == 1 && _currentProgress <= 0)
-    _currentProgress += Config->TypeFilter().AmountDoneBefore();
+    _currentProgress += Config->TypeFilter().OwnedTrackersAmount();
 }
 
 float MissionController::CurrentProgressPercentage() const {
