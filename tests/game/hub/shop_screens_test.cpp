@@ -3,10 +3,14 @@
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/app/ads_manager.h"
+#include "game/app/offers/special_offers_pages.h"
+#include "game/app/services/services.h"
+#include "game/app/services/store_services.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/app/shop/cash_shop_packs_tab.h"
 #include "game/progression/item_kinds.h"
 #include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/items/currencies_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -115,6 +119,56 @@ TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
   Run(0.5);
   EXPECT_EQ(Screen(), "SimplePopup") << "nothing was taken";
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ShopScreensTest, APaymentThatIsToldLateIsSeenOnThePage) {
+  auto pay = [&](const char* product) {
+    StoreOrder order{.Cart = {{.Id = product}}, .TransactionId = product};
+    Services::Current().Store->OrderPending.Invoke(order);
+    Run(0.5);
+    Ui().CloseAllPopups();
+    Run(1);
+  };
+  auto& offers = *OpenPage("offers").FindInChildren<CashShopSpecialOffersUiHandler>();
+  auto buttons = offers.Owner().FindAll<LuiButton>();
+  auto sold = [&] { return std::ranges::count_if(buttons, [](auto* b) { return b->Owner().IsActive(); }); };
+  EXPECT_EQ(sold(), 2);
+  pay("monthly_crystals_pack");
+  EXPECT_EQ(sold(), 1);
+  pay("premium_membership");
+  EXPECT_EQ(sold(), 0);
+}
+
+TEST_F(ShopScreensTest, OneBuysAtThePriceThatOneSees) {
+  auto& page = *OpenPage("daily").FindInChildren<CashShopBasicTabUiHandler>();
+  auto* hammer = page.Owner().FindAll<CashShopProductUiHandler>()[2];
+  EXPECT_EQ(hammer->Owner().ChildAt("buy/price/cost")->Get<Label>().Text, "20");
+  Managers::Ads->InitializeAdsSdk([] {});
+  Run(1);
+  ASSERT_TRUE(Managers::Ads->CanGetAd());
+  hammer->OnClick();
+  Run(1);
+  ASSERT_TRUE(Question());
+  int before = Inventory().AmountOf("Crystals");
+  Confirm();
+  EXPECT_EQ(Inventory().AmountOf("Crystals"), before - 20);
+}
+
+TEST_F(ShopScreensTest, WhatCannotBeBoughtHasNoButtonForIt) {
+  auto cards = [&](const char* page) { return OpenPage(page).FindAll<CashShopProductUiHandler>().size(); };
+  size_t withWhistles = cards("goods");
+  Inventory().UpdateItemAmount("BeatChapter1", -1, false);
+  EXPECT_EQ(cards("goods"), withWhistles - 1) << "nobody whistles yet";
+
+  Ui().ShowSceneView(LuiViewType::Inventory);
+  Run(0.6);
+  auto* more = Ui().GetSceneView(LuiViewType::Inventory).Owner().FindInChildren<CurrencyDisplayerUiHandler>();
+  auto isForSale = [&] { return more->Owner().ChildAt("more")->Get<LuiButton>().Interactable(); };
+  EXPECT_TRUE(isForSale());
+  Inventory().SetItemAmount("Crystals", 1000, false);
+  auto soap = Assets::Current().Load<CashShopItemConfig>("SoapProduct");
+  Shop().ProcessPurchase(soap, soap->CostConfig().front(), 3);
+  EXPECT_FALSE(isForSale());
 }
 
 TEST_F(ShopScreensTest, ANewPackIsMarkedTheFirstTime) {
