@@ -95,7 +95,8 @@ SerializableBattlePassLevelState BattlePassLevelController::ToSerializable() con
 BattlePassController::BattlePassController(const SerializableBattlePassState* saved,
                                            const AssetRef<BattlePassConfig>& config)
     : Config(config.Load()) {
-  if (saved && saved->Season >= Season()) {
+  // Clocks are set back, too. That empties no book that has something in it.
+  if (saved && (saved->Season == Season() || (saved->Season > Season() && CurrentTotalXp() > 0))) {
     _savedSeason = saved->Season;
     BuildLevels(saved);
   } else {
@@ -150,7 +151,6 @@ void BattlePassController::BuildLevels(const SerializableBattlePassState* saved)
   }
 }
 
-// Clocks are set back, too, and that empties no book.
 void BattlePassController::CheckIfNewSeason() {
   if (_savedSeason < Season()) InitializeAsNew();
 }

@@ -27,7 +27,6 @@
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/cash_shop_records.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_popup.h"
 
 namespace game {
 
@@ -39,6 +38,10 @@ REGISTER_TYPE(CashShopManager);
 namespace {
 
 std::string OriginOf(const CashShopItemConfig& item) { return "shop_" + item.AnalyticsName(); }
+
+void TellLater(const std::string& text) {
+  Managers::GlobalUi->OpenLateAnswer([text] { Managers::GlobalUi->OpenSimplePopup(text); });
+}
 
 std::vector<Ref<CashShopItemConfig>> AllItems() {
   const auto& table = Managers::DataTables->CashShopItems;
@@ -301,10 +304,10 @@ void CashShopManager::EndPurchase(const Ref<CashShopItemConfig>& item, bool isPu
   SaveCurrentProgression();
 }
 
-// Unasked: the store answers when it likes.
+// The store answers when it likes.
 
 void CashShopManager::OnPaymentFailed(const Ref<CashShopItemConfig>& item) {
-  Managers::GlobalUi->OpenSimplePopup(_failedPaymentLocale.Text());
+  TellLater(_failedPaymentLocale.Text());
   if (item) EndPurchase(item, false);
 }
 
@@ -315,7 +318,7 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
     CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
     LocalizedText text("Menu_Hub_CashShop",
                        isOk ? "Restore purchases successful" : "Restore purchases failed");
-    Managers::GlobalUi->OpenSimplePopup(text.Text({{"error", error}}));
+    TellLater(text.Text({{"error", error}}));
   });
 }
 
@@ -328,27 +331,17 @@ void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& i
       first.ItemId(), Saturated(first.RewardAmount() + int64_t{daily.RewardAmount()} * (1 + unpaidDays)),
       true, "monthlyPackInitial");
   Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades(item.Config->RewardsWhileActive());
+  Managers::GlobalUi->OpenLateAnswer(
+      [shop = Ref(this), config = item.Config] { shop->ShowMonthlyPack(config, true); });
+}
+
+void CashShopManager::ShowMonthlyPack(const Ref<CashShopItemConfig>& item, bool isNew) {
   Managers::GlobalUi->InstantiatePopup(_monthlyPackPopup)
       .GetInChildren<MonthlyPackRewardPopupUiHandler>()
-      .Initialize(GetItemController(item.Config), true);
+      .Initialize(GetItemController(item), isNew);
 }
 
 // Days and popups.
-
-namespace {
-
-// One of those that wait for each other.
-template <class Initialize>
-void QueuePopup(const AssetRef<SceneObject>& popup, Initialize initialize) {
-  Managers::GlobalUi->AddPopupOpenerToQueue([popup, initialize] {
-    auto& ui = *Managers::GlobalUi;
-    auto& opened = ui.InstantiatePopup(popup);
-    opened.Get<LuiPopup>().OnPopupClosedCallback += {&ui, &GlobalUiManager::OpenNextPopupInQueue};
-    initialize(opened);
-  });
-}
-
-}  // namespace
 
 void CashShopManager::GrantActiveRecurringItemRewards() {
   std::vector<ItemPtr> due;
@@ -359,8 +352,8 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
     item->UpdateRecurringRewardGrantedTracker();
     Managers::Progression->Inventory->UpdateItemAmount(today.ItemId(), today.RewardAmount(), true,
                                                        item->Config->AnalyticsName());
-    QueuePopup(_monthlyPackPopup, [item](SceneObject& popup) {
-      popup.GetInChildren<MonthlyPackRewardPopupUiHandler>().Initialize(item, false);
+    Managers::GlobalUi->AddPopupOpenerToQueue([shop = Ref(this), config = item->Config] {
+      shop->ShowMonthlyPack(config, false);
       Managers::SoundManager->PlayRewardObtainedSound();
     });
   }
@@ -371,7 +364,8 @@ void CashShopManager::PushPopupOfferIfAvailable() {
   for (const auto& [id, item] : _cashShopItems)
     if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup &&
         item->IsAvailableToPurchase())
-      return QueuePopup(item->Config->PopupPrefabReference(), [item = item](SceneObject& popup) {
+      return Managers::GlobalUi->OfferInThisScene([item = item] {
+        auto& popup = Managers::GlobalUi->InstantiatePopup(item->Config->PopupPrefabReference());
         popup.GetInChildren<ProductPushPopup>().Initialize(item);
         item->HasBeenPushedAsPopup = true;
       });
@@ -379,7 +373,9 @@ void CashShopManager::PushPopupOfferIfAvailable() {
   if (!mechanic || !mechanic->IsUnlocked() ||
       Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
     return;
-  if (auto item = DrawRecurringPopup()) QueuePopup(item->PopupPrefabReference(), [](SceneObject&) {});
+  if (auto item = DrawRecurringPopup())
+    Managers::GlobalUi->OfferInThisScene(
+        [item] { Managers::GlobalUi->InstantiatePopup(item->PopupPrefabReference()); });
 }
 
 Ref<CashShopItemConfig> CashShopManager::DrawRecurringPopup() const {

@@ -150,6 +150,7 @@ class CashShopManager : public engine::Component {
   void ClaimRewards(const CashShopItemConfig& item, const std::vector<RewardConfig>& bonus, int amount);
   void GrantInitialRecurringItemRewards(CashShopItemController& item, int unpaidDays);
 
+  void ShowMonthlyPack(const Ref<CashShopItemConfig>& item, bool isNew);
   Ref<CashShopItemConfig> DrawRecurringPopup() const;
 };
 

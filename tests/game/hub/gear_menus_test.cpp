@@ -266,6 +266,7 @@ TEST_F(GearMenusTest, AnAdThatWasClosedEarlyCanBeWatchedAgain) {
     EXPECT_FALSE(free.IsActive());
     ads.End();
     EXPECT_TRUE(free.IsActive());
+    Run(0.5);
     Tap(free);
     EXPECT_EQ(ads.Shown, 2);
     ads.Reward();

@@ -116,14 +116,15 @@ TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
   Run(0.5);
   EXPECT_EQ(Screen(), "YesNoPopup");
   Tap("buttons/no");
-  Run(0.5);
+  Run(2);
   EXPECT_EQ(Screen(), "SimplePopup") << "nothing was taken";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
 TEST_F(ShopScreensTest, APaymentThatIsToldLateIsSeenOnThePage) {
   auto pay = [&](const char* product) {
-    StoreOrder order{.Cart = {{.Id = product}}, .TransactionId = product};
+    StoreOrder order;
+    order.Cart.emplace_back().Id = order.TransactionId = product;
     Services::Current().Store->OrderPending.Invoke(order);
     Run(0.5);
     Ui().CloseAllPopups();
@@ -149,21 +150,27 @@ TEST_F(ShopScreensTest, OneBuysAtThePriceThatOneSees) {
   hammer->OnClick();
   Run(1);
   ASSERT_TRUE(Question());
-  int before = Inventory().AmountOf("Crystals");
+  Inventory().SetItemAmount("Crystals", 100, false);
   Confirm();
-  EXPECT_EQ(Inventory().AmountOf("Crystals"), before - 20);
+  EXPECT_EQ(Inventory().AmountOf("Crystals"), 80);
 }
 
 TEST_F(ShopScreensTest, WhatCannotBeBoughtHasNoButtonForIt) {
   auto cards = [&](const char* page) { return OpenPage(page).FindAll<CashShopProductUiHandler>().size(); };
   size_t withWhistles = cards("goods");
-  Inventory().UpdateItemAmount("BeatChapter1", -1, false);
+  Inventory().StackableItems.Remove("BeatChapter1");
   EXPECT_EQ(cards("goods"), withWhistles - 1) << "nobody whistles yet";
 
   Ui().ShowSceneView(LuiViewType::Inventory);
   Run(0.6);
-  auto* more = Ui().GetSceneView(LuiViewType::Inventory).Owner().FindInChildren<CurrencyDisplayerUiHandler>();
-  auto isForSale = [&] { return more->Owner().ChildAt("more")->Get<LuiButton>().Interactable(); };
+  auto currencies = Ui().GetSceneView(LuiViewType::Inventory).Owner().FindAll<CurrencyDisplayerUiHandler>();
+  auto& more = *(*std::ranges::find_if(currencies,
+                                       [](auto* currency) {
+                                         return currency->Owner().ChildAt("more")->IsActive();  // soap
+                                       }))
+                    ->Owner()
+                    .ChildAt("more");
+  auto isForSale = [&] { return more.Get<LuiButton>().Interactable(); };
   EXPECT_TRUE(isForSale());
   Inventory().SetItemAmount("Crystals", 1000, false);
   auto soap = Assets::Current().Load<CashShopItemConfig>("SoapProduct");
