@@ -156,9 +156,14 @@ TEST_F(ShopScreensTest, OneBuysAtThePriceThatOneSees) {
 }
 
 TEST_F(ShopScreensTest, WhatCannotBeBoughtHasNoButtonForIt) {
-  auto cards = [&](const char* page) { return OpenPage(page).FindAll<CashShopProductUiHandler>().size(); };
-  size_t withWhistles = cards("goods");
+  auto cards = [&](const char* page) {
+    return std::ranges::count_if(OpenPage(page).FindAll<CashShopProductUiHandler>(),
+                                 [](auto* card) { return card->Owner().IsActive(); });
+  };
+  auto withWhistles = cards("goods");
   Inventory().StackableItems.Remove("BeatChapter1");
+  Ui().CurrentSceneController()->CloseAllViews();
+  Run(0.6);
   EXPECT_EQ(cards("goods"), withWhistles - 1) << "nobody whistles yet";
 
   Ui().ShowSceneView(LuiViewType::Inventory);
