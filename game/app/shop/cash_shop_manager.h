@@ -77,8 +77,8 @@ class CashShopManager : public engine::Component {
                         const CashShopItemCostConfig* shownCost = nullptr);
   // Who would celebrate is told, once and maybe much later; whoever is gone by then isn't.
   void InitiatePurchase(const Ref<CashShopItemConfig>& item, engine::Handler<bool> onPurchaseProcessed);
-  const CashShopItemCostConfig& CostOfPurchase(
-      const Ref<CashShopItemConfig>& item);  // that he is about to pay
+  // That the player is about to pay.
+  const CashShopItemCostConfig& CostOfPurchase(const Ref<CashShopItemConfig>& item);
   // Pays what the option costs in resources, grants and saves. False when it can't be bought, or not paid.
   bool ProcessPurchase(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost, int amount);
   void RestorePurchasedProducts(bool showsResult);
