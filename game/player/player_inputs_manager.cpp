@@ -218,8 +218,9 @@ void PlayerInputsManager::HearSubmit(const InputContext& context) {
 
 void PlayerInputsManager::HearBack(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
-  if (context.Phase != InputPhase::Performed || !ui || ui->CurrentUiInputsState != UiInputsState::Base)
-    return;
+  if (context.Phase != InputPhase::Performed || !ui) return;
+  // Who is to walk may have looked into a menu first.
+  if (ui->CurrentUiInputsState != UiInputsState::Base && !(CanMove && ui->IsMenuOpen())) return;
   if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
 }
 
