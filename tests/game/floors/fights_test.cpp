@@ -116,7 +116,7 @@ TEST_F(FightsTest, ABossIsFoughtByHisScript) {
   Run(0.5);
   EXPECT_TRUE(fight.AliveAdds().empty()) << "who comes late doesn't stay";
   Run(4);
-  EXPECT_EQ(Rewards(), Managers::Run->RunSetup->CurrentRoom().SelectedOption->Rewards().size());
+  EXPECT_EQ(Rewards(), 2u) << "and no twin skill without runes";
 }
 
 TEST_F(FightsTest, TheHelpersOfAWorseDreamLeaveWhenTheyAreBeatenOrTheirTimeIsUp) {
