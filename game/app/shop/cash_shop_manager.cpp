@@ -274,7 +274,10 @@ void CashShopManager::ClaimRewards(const CashShopItemConfig& item, const std::ve
     return rewards;
   };
   auto claim = [&](const Rewards& rewards, bool showsPopup, bool showsFx) {
-    Managers::Progression->ClaimRewards(rewards, true, OriginOf(item), showsPopup, showsFx);
+    auto obtained = Managers::Progression->GrantRewards(rewards, true, OriginOf(item));
+    if (!showsPopup || obtained.empty()) return;
+    Managers::GlobalUi->OpenLateAnswer(
+        [obtained, showsFx] { Managers::GlobalUi->OpenObtainedItemsPopup(obtained, {}, showsFx, ""); });
   };
   auto rewards = add({}, item.Rewards());
   switch (item.RewardsPopupStyle()) {
