@@ -52,9 +52,7 @@ struct SoundInstance::Samples {
     else if (isHeard)
       _made = std::async(std::launch::async, make);
     else
-      Fill(Tracks(buffers.size(),
-                  std::vector<int16_t>(static_cast<size_t>(event.LoopSeconds() * UnheardRate))),
-           UnheardRate);
+      Fill(Tracks(buffers.size(), SilenceOf(event)), UnheardRate);
   }
   ~Samples() { alDeleteBuffers(static_cast<ALsizei>(buffers.size()), buffers.data()); }
   Samples(const Samples&) = delete;
@@ -70,6 +68,10 @@ struct SoundInstance::Samples {
   using Tracks = std::vector<std::vector<int16_t>>;
   std::future<Tracks> _made;
 
+  static std::vector<int16_t> SilenceOf(const SoundEvent& loop) {
+    float seconds = loop.LoopBeats * 60 / std::max(1.0f, loop.BeatsPerMinute);
+    return std::vector<int16_t>(static_cast<size_t>(seconds * UnheardRate));
+  }
   void Fill(const Tracks& tracks, int rate) {
     for (size_t i = 0; i < buffers.size(); ++i)
       alBufferData(buffers[i], AL_FORMAT_MONO16, tracks[i].data(),

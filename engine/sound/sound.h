@@ -33,7 +33,6 @@ class SoundEvent : public Asset {
   float Gain = 1;
 
   bool IsLooping() const { return LoopBeats > 0; }
-  float LoopSeconds() const { return LoopBeats * 60 / BeatsPerMinute; }
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override;
 };
 
