@@ -41,13 +41,13 @@ struct Folder {
       std::filesystem::temp_directory_path() / ("marrowgate-bench-" + std::to_string(getpid()));
 };
 
-engine::AppOptions Unseen(const Folder& folder, const char* firstScene = "") {
+engine::AppOptions Options(const Folder& folder, const char* firstScene = "", bool hasWindow = false) {
   return {.ContentFolder = engine::App::FindContent(),
           .DataFolder = folder.path,
           .FirstScene = firstScene,
           .ScreenWidth = 2400,  // a long phone's
           .ScreenHeight = 1080,
-          .HasWindow = false};
+          .HasWindow = hasWindow};
 }
 
 // Of this thread alone: the machine may do other things meanwhile.
@@ -59,7 +59,7 @@ double CpuMilliseconds() {
 
 // Somebody who has been down once stands in the kitchen.
 struct Game {
-  Game() {
+  explicit Game(bool hasWindow = false) : app(Options(folder, "Hub", hasWindow)) {
     engine::Drawing::Current().DrawsEachFrame = false;
     do app.Frame(1 / 60.0);
     while (!game::Managers::Progression || !game::Managers::Progression->Inventory);
@@ -71,12 +71,12 @@ struct Game {
   }
 
   Folder folder;
-  game::GameApp app{Unseen(folder, "Hub")};
+  game::GameApp app;
 };
 
 void StartToFirstFrame(benchmark::State& state) {
   Folder folder;
-  for (auto _ : state) game::GameApp(Unseen(folder)).Frame(0);
+  for (auto _ : state) game::GameApp(Options(folder)).Frame(0);
 }
 BENCHMARK(StartToFirstFrame)->Unit(benchmark::kMillisecond);
 
@@ -114,9 +114,9 @@ void PlayOnce(const engine::AppOptions& options) {
 
 void StartToTitle(benchmark::State& state) {
   Folder folder;
-  PlayOnce(Unseen(folder));
+  PlayOnce(Options(folder));
   for (auto _ : state) {
-    game::GameApp app(Unseen(folder));
+    game::GameApp app(Options(folder));
     WaitForTitle(app);
   }
 }
@@ -252,24 +252,46 @@ void FrameOfClearedRoom(benchmark::State& state) {
 }
 BENCHMARK(FrameOfClearedRoom)->Unit(benchmark::kMillisecond);
 
+// Tells how long its worst frame took, in ms.
+double PlayRun(Game& game, game::Bot& bot, int seed) {
+  StartRun(seed);
+  double worstFrame = 0;
+  do {
+    bot.Act();
+    double began = CpuMilliseconds();
+    game.Play(1);
+    worstFrame = std::max(worstFrame, CpuMilliseconds() - began);
+  } while (game::Managers::Run->CurrentRunState() != game::CurrentRunState::None);
+  return worstFrame;
+}
+
 void WholeRun(benchmark::State& state) {
   Game game;
   game::Bot bot(1);
-  double played = 0, worstFrame = 0;
-  for (auto _ : state) {
-    double start = engine::GameClock.realNow;
-    StartRun(static_cast<int>(state.iterations()));
-    do {
-      bot.Act();
-      double began = CpuMilliseconds();
-      game.Play(1);
-      worstFrame = std::max(worstFrame, CpuMilliseconds() - began);
-    } while (game::Managers::Run->CurrentRunState() != game::CurrentRunState::None);
-    played += engine::GameClock.realNow - start;
-  }
-  state.counters["times real time"] = benchmark::Counter(played, benchmark::Counter::kIsRate);
+  double start = engine::GameClock.realNow, worstFrame = 0;
+  for (auto _ : state)
+    worstFrame = std::max(worstFrame, PlayRun(game, bot, static_cast<int>(state.iterations())));
+  state.counters["times real time"] =
+      benchmark::Counter(engine::GameClock.realNow - start, benchmark::Counter::kIsRate);
   state.counters["ms of the worst frame"] = worstFrame;
 }
 BENCHMARK(WholeRun)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// With a window and a sound card that lead nowhere, so that pictures and music count. To be run alone.
+void MemoryAfter20Runs(benchmark::State& state) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  Game game(true);
+  game::Bot bot(1);
+  for (auto _ : state)
+    for (int run = 1; run <= 20; ++run) {
+      PlayRun(game, bot, run);
+      engine::Drawing::Current().Draw();
+    }
+  long pages = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  state.counters["MB"] = static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
+}
+BENCHMARK(MemoryAfter20Runs)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace
