@@ -77,8 +77,7 @@ TEST_F(ThumbsTest, WhateverHoldsIsLetGoWhenSomethingComesBetween) {
   };
   Input::Current().Set(key, {1, 0});
   EXPECT_TRUE(isWalking());
-  Inputs().SwitchUiInputState(UiInputsState::NoInputs);
-  Inputs().SwitchUiInputState(UiInputsState::Base);
+  { InputsHold rest(UiInputsState::NoInputs); }
   Run(0.1);
   EXPECT_FALSE(isWalking());
   Input::Current().Set(key, {});
@@ -211,7 +210,7 @@ TEST_F(ThumbsTest, OnlyTheThumbThatHoldsTheButtonLetsItGo) {
   Run(0.02);
   EXPECT_TRUE(Inputs().IsMainActionPointerHeld());
 
-  Inputs().SwitchUiInputState(UiInputsState::NoInputs);  // and nobody strikes into a cutscene
+  InputsHold cutscene(UiInputsState::NoInputs);  // and nobody strikes into a cutscene
   input.SetTouch(7, TouchPhase::Ended, button);
   Run(0.05);
   EXPECT_FALSE(Inputs().IsMainActionPointerHeld());
