@@ -41,13 +41,13 @@ struct Folder {
       std::filesystem::temp_directory_path() / ("marrowgate-bench-" + std::to_string(getpid()));
 };
 
-engine::AppOptions Options(const Folder& folder, const char* firstScene = "", bool hasWindow = false) {
+engine::AppOptions Unseen(const Folder& folder, const char* firstScene = "") {
   return {.ContentFolder = engine::App::FindContent(),
           .DataFolder = folder.path,
           .FirstScene = firstScene,
           .ScreenWidth = 2400,  // a long phone's
           .ScreenHeight = 1080,
-          .HasWindow = hasWindow};
+          .HasWindow = false};
 }
 
 // Of this thread alone: the machine may do other things meanwhile.
@@ -59,7 +59,7 @@ double CpuMilliseconds() {
 
 // Somebody who has been down once stands in the kitchen.
 struct Game {
-  explicit Game(bool hasWindow = false) : app(Options(folder, "Hub", hasWindow)) {
+  Game() {
     engine::Drawing::Current().DrawsEachFrame = false;
     do app.Frame(1 / 60.0);
     while (!game::Managers::Progression || !game::Managers::Progression->Inventory);
@@ -71,12 +71,12 @@ struct Game {
   }
 
   Folder folder;
-  game::GameApp app;
+  game::GameApp app{Unseen(folder, "Hub")};
 };
 
 void StartToFirstFrame(benchmark::State& state) {
   Folder folder;
-  for (auto _ : state) game::GameApp(Options(folder)).Frame(0);
+  for (auto _ : state) game::GameApp(Unseen(folder)).Frame(0);
 }
 BENCHMARK(StartToFirstFrame)->Unit(benchmark::kMillisecond);
 
@@ -114,9 +114,9 @@ void PlayOnce(const engine::AppOptions& options) {
 
 void StartToTitle(benchmark::State& state) {
   Folder folder;
-  PlayOnce(Options(folder));
+  PlayOnce(Unseen(folder));
   for (auto _ : state) {
-    game::GameApp app(Options(folder));
+    game::GameApp app(Unseen(folder));
     WaitForTitle(app);
   }
 }
@@ -277,17 +277,20 @@ void WholeRun(benchmark::State& state) {
 }
 BENCHMARK(WholeRun)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// With a window and a sound card that lead nowhere, so that pictures and music count. To be run alone.
+// With the longest music, which only a sound card would have made. To be run alone.
 void MemoryAfter20Runs(benchmark::State& state) {
-  setenv("SDL_VIDEODRIVER", "dummy", 1);
-  setenv("ALSOFT_DRIVERS", "null", 1);
-  Game game(true);
+  Game game;
   game::Bot bot(1);
-  for (auto _ : state)
+  std::vector<std::vector<int16_t>> music;
+  for (auto _ : state) {
     for (int run = 1; run <= 20; ++run) {
       PlayRun(game, bot, run);
       engine::Drawing::Current().Draw();
     }
+    auto piece = engine::Assets::Current().Load<engine::SoundEvent>("MusicAtticBelow");
+    for (const auto& track : piece->Tracks)
+      music.push_back(engine::RenderVoices(track.Voices, piece->BeatsPerMinute, piece->LoopBeats));
+  }
   long pages = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> pages >> resident;
   state.counters["MB"] = static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;

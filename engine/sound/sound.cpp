@@ -38,8 +38,9 @@ constexpr int UnheardRate = 8000;  // the lowest there is, since all that counts
 // takes so long that a thread makes it; where nobody hears it, only its length is made.
 struct SoundInstance::Samples {
   std::vector<ALuint> buffers;
+  const bool isLoop;
 
-  Samples(const SoundEvent& event, bool isHeard) : buffers(event.Tracks.size()) {
+  Samples(const SoundEvent& event, bool isHeard) : buffers(event.Tracks.size()), isLoop(event.IsLooping()) {
     alGenBuffers(static_cast<ALsizei>(buffers.size()), buffers.data());
     auto make = [&event] {
       Tracks tracks;
@@ -327,6 +328,11 @@ void Sound::Step() {
   }
   std::erase_if(_instances, [](const auto& instance) {
     return instance->_isReleased && instance->_sources.empty() && !instance->_isPlaying;
+  });
+  // A piece of music takes up to 8 MB, and is soon made again.
+  std::erase_if(_samples, [](const auto& made) {
+    const auto& samples = made.second;
+    return samples && samples->isLoop && samples.use_count() == 1 && samples->AreReady();
   });
 }
 

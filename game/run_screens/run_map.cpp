@@ -283,8 +283,6 @@ void RunProgressionUiHandler::OnContinueButtonClicked() {
 // They take longer to make than a frame lasts, and here nobody waits for them.
 Routine RunProgressionUiHandler::MakeRooms() {
   const auto& run = *Managers::Run->RunSetup;
-  if (auto music = run.CurrentBiomeConfig()->GetSubAreaMusic(run.CurrentSubAreaIndex))
-    Sound::Current().Create(music)->Release();
   for (const auto& part : PartsOfRooms(run)) {
     co_await NextFrame();
     part.Load();
