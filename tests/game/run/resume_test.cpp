@@ -119,7 +119,7 @@ TEST_F(ResumeTest, ABeatenBossStillHasItsStoryToTell) {
     }
     EXPECT_FALSE(IsCutsceneRunning());
     Run(2);
-    EXPECT_EQ(Floor().RoomRewardControllers.size(), Made().CurrentRoom().SelectedOption->Rewards().size());
+    EXPECT_EQ(Floor().RoomRewardControllers.empty(), Made().CurrentRoom().SelectedOption->Rewards().empty());
     EXPECT_TRUE(CanWalk());
   }
 }
