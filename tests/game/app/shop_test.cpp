@@ -131,6 +131,23 @@ TEST_F(ShopTest, TheStoreMayBeLateRefuseOrRepeatItself) {
   }
 }
 
+// A popup that stops the time would hold a story for good, and a fight would go on behind the goods.
+TEST_F(ShopTest, WhatTheStoreSaysDuringAStoryIsShownAfterIt) {
+  for (const char* answer : {"paid", "refused"}) {
+    SCOPED_TRACE(answer);
+    StartShop(fmt::format(R"({{"store": {{"buy": {{"answer": "{}", "after": 1}}}}}})", answer), answer);
+    Buy("CrystalRefill1");
+    {
+      InputsHold story(UiInputsState::NoInputs);
+      Run(3);
+      EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
+      EXPECT_EQ(Has("Crystals"), answer == std::string("paid") ? 120 : 0) << "what is paid for is his at once";
+    }
+    Run(1.5);
+    EXPECT_TRUE(Managers::GlobalUi->IsPopupOpen());
+  }
+}
+
 TEST_F(ShopTest, AnOrderIsConfirmedOnlyWhenItsGoodsAreSaved) {
   StartShop();
   Managers::SaveManager->BlockSaving(SaveBlock::Cutscene);
