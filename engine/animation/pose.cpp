@@ -53,6 +53,12 @@ void Pose::Moved::Write(const AnimatedValue& value) const {
   }
 }
 
+// An image without a picture of its own would become a plain square: it keeps the last one.
+bool Pose::Moved::IsBareWithout() const {
+  return property == AnimatedProperty::Sprite && !rest.Sprite && component &&
+         component->TypeName() == "Image";
+}
+
 namespace {
 // What the track moves of a component, or null.
 const void* FieldOf(const Component& component, const AnimationTrack& track) {
@@ -114,7 +120,8 @@ void Pose::Take(SceneObject& object, const Ref<AnimationClip>& clip, int facing)
   // What is switched on or off here has hooks, which may take another clip.
   for (size_t i = 0; i < _before.size(); ++i) {
     auto isStillMoved = [&](const Moved& moved) { return moved.IsSame(_before[i]); };
-    if (std::ranges::none_of(_moved, isStillMoved)) _before[i].Write(_before[i].rest);
+    if (std::ranges::none_of(_moved, isStillMoved) && !_before[i].IsBareWithout())
+      _before[i].Write(_before[i].rest);
   }
   _before.clear();
 }

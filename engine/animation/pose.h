@@ -29,6 +29,7 @@ class Pose {
 
     bool IsSame(const Moved& other) const { return owner == other.owner && property == other.property; }
     AnimatedValue Read() const;
+    bool IsBareWithout() const;
     void Write(const AnimatedValue& value) const;
   };
   std::vector<Moved> _moved, _before;

@@ -116,6 +116,7 @@ void AdsManager::ShowRewardedAd(const std::string& placement, Action onRewarded,
   _onRewarded = std::move(onRewarded);
   _onEndedWithoutReward = std::move(onEndedWithoutReward);
   _isWatchingAd = true;
+  _inputs.Set(UiInputsState::NoInputs);
   _endsWithoutRewardAt = GameClock.realNow + LongestWaitForAd;
   Service().ShowRewarded(Unit(), placement);
 }
@@ -160,6 +161,7 @@ Routine AdsManager::Grant(AdStatus status) {
   });
   co_await RealSeconds(BeforeReward);
   _isGranting = false;
+  _inputs.Release();
   _onEndedWithoutReward = nullptr;
   if (auto onRewarded = std::exchange(_onRewarded, nullptr)) onRewarded();
   co_await RealSeconds(BeforeReward);
@@ -168,6 +170,7 @@ Routine AdsManager::Grant(AdStatus status) {
 
 void AdsManager::EndWithoutReward() {
   _isWatchingAd = false;
+  _inputs.Release();
   _onRewarded = nullptr;
   Managers::SoundManager->SetMute(false);
   if (auto onEnded = std::exchange(_onEndedWithoutReward, nullptr)) onEnded();

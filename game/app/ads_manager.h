@@ -6,6 +6,7 @@
 #include "engine/component.h"
 #include "engine/text/localized_text.h"
 #include "game/core/engine_types.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -47,6 +48,7 @@ class AdsManager : public engine::Component {
   engine::LocalizedText _adCannotBeShownLocalizedText;
   bool _isInitialized = false, _isInitializing = false;
   bool _isWatchingAd = false, _isGranting = false;
+  InputsHold _inputs;  // from the ad to its reward
   AdStatus _adStatus = AdStatus::None;
   Action _onInitialized, _onRewarded, _onEndedWithoutReward;
   double _endsWithoutRewardAt = 0;  // in real time

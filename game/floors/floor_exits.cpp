@@ -97,7 +97,7 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
                                                                  way.Length(), duration);
   };
 
-  Managers::PlayerInputs->StopUiInputs();
+  _inputs.TakeOver();
   fighter->InterruptCurrentAction(true, true);
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   fighter->HarmAuthorizer.GrantTotalImmunity();  // nobody falls while he leaves; the next room lifts it

@@ -92,10 +92,18 @@ void PutPlayer(Vec2 player, Vec2 pet) {
 }
 }  // namespace
 
+void FloorGenerator::OnCreated() { _inputs.Set(UiInputsState::NoInputs); }
+
 void FloorGenerator::OnStarted() { StartRoutine(StartRoom()); }
 
 SerializableFloorState FloorGenerator::ToSerializable() const {
   return {.RoomState = RoomController->RoomState};
+}
+
+Routine FloorGenerator::LetPlayerAct() {
+  co_await Managers::PlayerInputs->RestUiInputs(DelayBeforeInputs);
+  if (!_isLeft) _inputs.Release();
+  if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
 }
 
 Routine FloorGenerator::StartRoom() {
@@ -106,12 +114,7 @@ Routine FloorGenerator::StartRoom() {
   bool skipsEntrance = SkipsEntrance();
   auto liftOverlay = [] { Managers::GlobalUi->ToggleBlackOverlay(false, false); };
   if (!skipsEntrance) StartRoutine(CoroutineUtils::DoAfterDelay(liftOverlay, DelayBeforeOverlayGoes));
-  StartRoutine(CoroutineUtils::DoAfterDelay(
-      [] {
-        if (!IsCutsceneRunning()) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
-        if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
-      },
-      DelayBeforeInputs));
+  StartRoutine(LetPlayerAct());
   Managers::Player->PlayerEnteredRoom();
   if (!IsCutsceneRunning()) Managers::GlobalUi->ToggleInputBlocker(false);
 

@@ -11,6 +11,7 @@
 #include "game/floors/room_controller.h"
 #include "game/floors/single_room_config.h"
 #include "game/run/room_reward_config.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -81,16 +82,19 @@ class FloorGenerator : public engine::Component {
   School GetPassiveMainSchool() const;  // the strongest of which a passive can still be had, or None
   FullSequenceBuilderPools GetFullSequenceBuilderSequencePools(FullSequenceBuilderLoot type);
 
+  void OnCreated() override;
   void OnStarted() override;
 
  private:
   Ref<engine::SceneObject> _interactableRoomRewardPrefab;
   AroundTargetValidPositionParameters _rewardSpawnParameters;
+  InputsHold _inputs;          // on the way in and out
   bool _goThroughDoor = true;  // the player walks in
   bool _isCleared = false, _doorsAreOpen = false, _isLeft = false;
   engine::RoutineHandle _clearsOnceAlive;
 
   Routine StartRoom();
+  Routine LetPlayerAct();
   void GenerateFloor();
   void PrepareRoom();
   Ref<engine::SceneObject> ChooseLayout(int exits);

@@ -254,9 +254,9 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
       co_await Managers::PlayerInputs->RestUiInputs(AfterLastChoice);
       break;
     }
-    Managers::PlayerInputs->StopUiInputs();
+    InputsHold rest;
+    rest.TakeOver();
     co_await Until([] { return Managers::GlobalUi->CurrentSceneController()->IsDefaultViewDisplayed(); });
-    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   }
   RewardGranted(*reward);
 }

@@ -56,11 +56,7 @@ void SettingsUiHandler::OnResetSave() {
 void SettingsUiHandler::OnRestoreBackupSave() {
   Managers::GlobalUi->OpenYesNoPopup(
       _restoreWarning.Text(),
-      [] {
-        Managers::GlobalUi->SwitchEventSystem(UiInputsState::Base);
-        Managers::SaveManager->StartRoutine(Managers::SaveManager->UseBackupSaveFile({}));
-      },
-      {});
+      [] { Managers::SaveManager->StartRoutine(Managers::SaveManager->UseBackupSaveFile({})); }, {});
 }
 
 void SettingsUiHandler::OnSyncProgressionData() { Managers::Settings->SyncProgressionData(); }

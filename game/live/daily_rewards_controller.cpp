@@ -62,14 +62,9 @@ bool DailyRewardsController::AlreadyHasLastOneTimeReward() const {
 void DailyRewardsController::DisplayPopupIfRewardAvailable() const {
   if (!HasRewardToClaim()) return;
   const auto& popup = _hasObtainedOneTimeRewards ? Config->CyclingRewardsPopup : Config->OneTimeRewardsPopup;
-  Managers::GlobalUi->AddPopupOpenerToQueue([popup, gifts = Ref(this)] {
-    auto& ui = *Managers::GlobalUi;
-    if (!gifts || !gifts->HasRewardToClaim()) return ui.OpenNextPopupInQueue();
-    // Closed unclaimed, it lets the next one in. Otherwise that waits until what was claimed has been seen.
-    ui.InstantiatePopup(popup).Get<LuiPopup>().OnPopupClosedCallback +=
-        {&ui, [&ui, gifts] {
-           if (!gifts || gifts->HasRewardToClaim()) ui.OpenNextPopupInQueue();
-         }};
+  Managers::GlobalUi->OfferInThisScene([popup, gifts = Ref(this)] {
+    if (!gifts || !gifts->HasRewardToClaim()) return;
+    Managers::GlobalUi->InstantiatePopup(popup);
     Managers::SoundManager->PlayRewardObtainedSound();
   });
 }
@@ -85,11 +80,7 @@ void DailyRewardsController::ClaimCurrentDayReward() {
   }
   _currentProgress = static_cast<int>((index + 1) % rewards.size());
   _lastClaimDate = GameClock.LocalNow();
-  auto popup = Managers::Progression->ClaimReward(*reward, true, "DailyRewards");
-  if (popup)
-    popup->OnPopupClosedCallback += {Managers::GlobalUi.Get(), &GlobalUiManager::OpenNextPopupInQueue};
-  else
-    Managers::GlobalUi->OpenNextPopupInQueue();
+  Managers::Progression->ClaimReward(*reward, true, "DailyRewards");
   Managers::SaveManager->SaveCurrentProgressionInLocal();
 }
 

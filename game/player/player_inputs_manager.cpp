@@ -88,21 +88,9 @@ void PlayerInputsManager::RestoreDefaultAuthorizationsForCurrentScene() {
 // A screen that opens meanwhile may stop game time, and has to be heard all the same.
 Routine PlayerInputsManager::RestUiInputs(float seconds) {
   constexpr double Patience = 0.5;
-  SwitchUiInputState(UiInputsState::NoInputs);
+  InputsHold rest(UiInputsState::NoInputs);
   co_await UntilOrRealSeconds([end = GameClock.now + seconds] { return GameClock.now >= end; },
                               seconds + Patience);
-  if (!IsCutsceneRunning()) SwitchUiInputState(UiInputsState::Base);  // or that does it in the end
-}
-
-void PlayerInputsManager::SwitchUiInputState(UiInputsState state) {
-  Managers::GlobalUi->SwitchEventSystem(state);
-  if (state != UiInputsState::Base) CancelActionButtonsUsage();
-}
-
-// A menu that was opened in the very same frame would hold the game for good: nobody could close it.
-void PlayerInputsManager::StopUiInputs() {
-  if (const auto& views = Managers::GlobalUi->CurrentSceneController()) views->ClosePauses();
-  SwitchUiInputState(UiInputsState::NoInputs);
 }
 
 void PlayerInputsManager::SetCharacterActionsActive(bool active) {
@@ -246,8 +234,9 @@ void PlayerInputsManager::HearSubmit(const InputContext& context) {
 
 void PlayerInputsManager::HearBack(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
-  if (context.Phase != InputPhase::Performed || !ui || ui->CurrentUiInputsState != UiInputsState::Base)
-    return;
+  if (context.Phase != InputPhase::Performed || !ui) return;
+  // Who is to walk may have looked into a menu first.
+  if (ui->CurrentUiInputsState != UiInputsState::Base && !(CanMove && ui->IsMenuOpen())) return;
   if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
 }
 

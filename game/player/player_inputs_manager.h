@@ -15,7 +15,6 @@ namespace game {
 
 class IPlayerActions;
 class IPlayerStick;
-enum class UiInputsState;
 
 // Every input of the player goes through it, from keys, gamepads and the controls on the screen: to the
 // character, as far as cutscenes, dialogs and rooms permit, and to the open screen's shortcuts.
@@ -35,8 +34,6 @@ class PlayerInputsManager : public engine::Component {
   void ToggleActionAuthorizations(bool canMove, bool canUseMainAction, bool canUseCharacterSkill,
                                   bool canUseInteract);
   void RestoreDefaultAuthorizationsForCurrentScene();
-  void SwitchUiInputState(UiInputsState state);
-  void StopUiInputs();                  // because the game goes on by itself
   Routine RestUiInputs(float seconds);  // of game time
   void SetCharacterActionsActive(bool active);
 

@@ -54,6 +54,7 @@ bool IsInRun() { return Managers::Run && Managers::Run->CurrentRunState() == Cur
 void PlayerManager::OnCreated() {
   Managers::Player = this;
   ResetInRunInventory();
+  World::Current().SceneUnloaded += {this, [this](const std::string&) { InputsWhileFallen.Release(); }};
 }
 
 void PlayerManager::InitializePlayer() {
@@ -211,7 +212,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Attributes.SetCurrentAmount(AttributeType::GreyHp, 0);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
-  if (Managers::GlobalUi) Managers::PlayerInputs->StopUiInputs();
+  InputsWhileFallen.TakeOver();
   if (Managers::SaveManager)
     Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
   if (Managers::SoundManager) Managers::SoundManager->OnPlayerDied();
@@ -229,6 +230,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
 Routine PlayerManager::AskForRevive() {
   co_await Seconds(TimeToReviveScreen);
   co_await Until([] { return !IsCutsceneRunning(); });  // his time to decide doesn't run meanwhile
+  InputsWhileFallen.Release();
   if (IsInRun()) Managers::GlobalUi->ShowSceneView(LuiViewType::Revive);
 }
 
@@ -237,7 +239,7 @@ Routine PlayerManager::EndRunSoon(bool isRunReset) {
   if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None) {
     Managers::Run->RunEndDefeat(isRunReset);
   } else {  // nothing was at stake: the room begins anew
-    if (Managers::GlobalUi) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+    InputsWhileFallen.Release();
     Managers::SceneLoad->ShowBlackOverlayThenLoadScene(World::Current().CurrentScene(), -1);
   }
 }

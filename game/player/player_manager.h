@@ -10,6 +10,7 @@
 #include "engine/event.h"
 #include "game/core/engine_types.h"
 #include "game/player/run_revive_config.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -53,6 +54,8 @@ class PlayerManager : public engine::Component {
 
   // A run that is reset ends for certain, whatever second chance is left.
   void OnPlayerDeath(bool isRunReset);
+
+  InputsHold InputsWhileFallen;  // until he is asked, or rises, or the scene ends
 
   // For this run. Each can be used a number of times.
   std::vector<RunReviveConfig> AvailableReviveConfig;

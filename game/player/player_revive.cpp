@@ -42,7 +42,7 @@ std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
 void LeaveReviveScreen() {
   auto views = Managers::GlobalUi ? Managers::GlobalUi->CurrentSceneController() : nullptr;
   auto* question = views ? views->TryGetView(LuiViewType::Revive) : nullptr;
-  if (question && views->IsOpen(*question)) views->CloseCurrentViews(1);
+  if (question) question->Close();
 }
 }  // namespace
 
@@ -97,11 +97,8 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   play(_reviveShieldParticle);
   _fighter->Animations->PlayAnimation("", "Idle", false);
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
-  if (Managers::GlobalUi) {
-    Managers::GlobalUi->ToggleInputBlocker(false);
-    bool isTelling = Managers::Cutscenes && Managers::Cutscenes->IsCutsceneRunning();
-    if (!isTelling) Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
-  }
+  if (Managers::GlobalUi) Managers::GlobalUi->ToggleInputBlocker(false);
+  Managers::Player->InputsWhileFallen.Release();
   co_await Seconds(ProtectedTime);
   _reviveProtection = nullptr;
 }

@@ -23,7 +23,8 @@ REGISTER_TYPE(UpgradeSkillSlotHandler);
 namespace {
 
 void CloseEditor() {
-  if (auto& controller = Managers::GlobalUi->CurrentSceneController()) controller->CloseCurrentViews(1);
+  auto& views = Managers::GlobalUi->CurrentSceneController();
+  if (auto* editor = views ? views->TryGetView(LuiViewType::SequenceModifier) : nullptr) editor->Close();
 }
 
 const SkillSlot& PlayersSlot(int skillIndex) {

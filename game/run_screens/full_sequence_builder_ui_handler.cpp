@@ -235,7 +235,7 @@ void FullSequenceBuilderUiHandler::OnValidateBuild() {
   ApplyPassives();
   if (_biElemCopy) _sequence->EquipBiElem(Ref(_biElemCopy->BiElemSkillCore()->BiElemConfig()));
   if (_onValidate) _onValidate();
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
+  ViewOf(*this).Close();
 }
 
 void FullSequenceBuilderUiHandler::ApplySkill(int skillIndex) {

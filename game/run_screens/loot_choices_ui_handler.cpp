@@ -115,7 +115,7 @@ void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoic
   _taken = nullptr;
   _faceDown.clear();
   if (items.empty()) {  // nobody could leave
-    Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
+    ViewOf(*this).Close();
     if (_onChoiceSelected) _onChoiceSelected();
     return;
   }
@@ -124,10 +124,8 @@ void LootChoicesUiHandler::Initialize(std::vector<ItemPtr> items, Action onChoic
   _display = StartRoutine(Display(std::move(items), playRevealAnimation));
 }
 
-// Whatever hid the screen has ended the turning of its cards, and nobody could take one, or get what is
-// taken.
+// Whatever hid the screen has ended the turning of its cards, and nobody could take one.
 void LootChoicesUiHandler::OnEnabled() {
-  if (_taken) StartRoutine(HandOnTaken());
   if (_faceDown.empty()) return;
   StopRoutine(_display);
   _display = StartRoutine(Display(_faceDown, false));
@@ -193,7 +191,7 @@ bool LootChoicesUiHandler::OnChoiceSelected(const ItemPtr& selectedChoice) {
   if (_taken || _strayTaps.IsOne()) return false;
   SetLocked(true);
   _taken = selectedChoice;
-  StartRoutine(HandOnTaken());
+  ViewOf(*this).StartFlow(HandOnTaken());
   return true;
 }
 
@@ -223,7 +221,8 @@ void LootChoicesUiHandler::Reroll() {
 Routine LootChoicesUiHandler::HandOnTaken() {
   co_await Seconds(BetweenStages);
   auto taken = std::exchange(_taken, nullptr);
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
+  if (!taken) co_return;  // there are new cards
+  ViewOf(*this).Close();
   HandOn(taken);
 }
 

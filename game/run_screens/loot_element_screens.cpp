@@ -170,7 +170,7 @@ void LootSequenceElementSelectionUiHandler::OnDiscardButtonClicked() {
 
 void LootSequenceElementSelectionUiHandler::CloseViews() const {
   _sequenceModifier->Get<LuiView>().Hide(false, true);
-  Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
+  ViewOf(*this).Close();
 }
 
 void LootSequenceElementSelectionUiHandler::OnDestroyed() {
@@ -188,7 +188,7 @@ void ShowOwnSequence(SequenceDisplayerUiHandler& displayer) {
 }  // namespace
 
 void PassiveLootUiHandler::Initialize(const Ref<PassiveConfig>& firstPassive, OnEquipped onEquipped) {
-  StartRoutine(Show(firstPassive, std::move(onEquipped)));
+  ViewOf(*this).StartFlow(Show(firstPassive, std::move(onEquipped)));
 }
 
 Routine PassiveLootUiHandler::Show(Ref<PassiveConfig> passive, OnEquipped onEquipped) {
@@ -205,12 +205,12 @@ Routine PassiveLootUiHandler::Show(Ref<PassiveConfig> passive, OnEquipped onEqui
       break;
     }
   co_await Seconds(AfterEquipping);
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
+  ViewOf(*this).Close();
   Sound::PlayOnce(_endSound);
 }
 
 void BiElemLootUiHandler::Initialize(const SkillContextPtr& biElem, OnEquipped onEquipped) {
-  StartRoutine(Show(biElem, std::move(onEquipped)));
+  ViewOf(*this).StartFlow(Show(biElem, std::move(onEquipped)));
 }
 
 Routine BiElemLootUiHandler::Show(SkillContextPtr biElem, OnEquipped onEquipped) {
@@ -222,7 +222,7 @@ Routine BiElemLootUiHandler::Show(SkillContextPtr biElem, OnEquipped onEquipped)
   if (Managers::SoundManager) Managers::SoundManager->PlayUpgradeObtainedSound();
   _sequenceDisplayer->BiElemSlot()->EquipBiElem(biElem);
   co_await Seconds(AfterEquipping);
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
+  ViewOf(*this).Close();
 }
 
 }  // namespace game

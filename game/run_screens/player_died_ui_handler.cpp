@@ -40,7 +40,6 @@ constexpr float LongestWaitForStore = 15;  // then there are other ways out agai
 }  // namespace
 
 void PlayerDiedUiHandler::OnEnabled() {
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   _isDecided = _stopTimer = _isWatching = _isPaying = false;
   _strayTaps.Expect(TimeToStopStriking);
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
@@ -100,7 +99,7 @@ void PlayerDiedUiHandler::Revive(const std::string& currency, int cost, std::fun
 }
 
 void PlayerDiedUiHandler::GiveUp() {
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(1);
+  ViewOf(*this).Close();
   Managers::Run->RunEndDefeat(DelayBeforeDefeat, false);
 }
 

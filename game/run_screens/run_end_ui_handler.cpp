@@ -283,6 +283,7 @@ Routine RunEndUiHandler::DoubleLoots() {
   LayOutIcons(*_lootsGridParent, loots.size(), _lootIcons.size());
   co_await InitializeLootIcons(loots);
   co_await Seconds(ToSeeDoubledLoot);
+  co_await Until([] { return !Managers::GlobalUi->IsPopupOpen(); });  // somebody reads what he got
   ExitLoots();
 }
 

@@ -122,7 +122,6 @@ RunProgressionUiHandler::Illustration RunProgressionUiHandler::IllustrationOf(in
 
 void RunProgressionUiHandler::SetUpScreen() {
   const auto& run = *Managers::Run->RunSetup;
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   SetActive(_bordersParent, !_isFractureMode);
   SetActive(_fractureBordersParent, _isFractureMode);
 

@@ -164,11 +164,16 @@ void SequenceSwapUiHandler::SpendHammer(const char* origin) {
   Managers::Progression->Inventory->UpdateItemAmount(_hammerItem->Id(), -1, true, origin);
 }
 
+void SequenceSwapUiHandler::CloseViews() const {
+  sequenceModifierUiHandler->Get<LuiView>().Close();
+  ViewOf(*this).Close();
+}
+
 void SequenceSwapUiHandler::OnValidateButtonClicked() {
   if (_swapSelectionIsOver) return;
   EndSelection();
   CurrentPlayerFighter()->InterruptCurrentAction(true, true);
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(2);
+  CloseViews();
   const auto [first, second] = _selectedElements;
   switch (_swapType) {
     case SequenceSwapType::SkillSwap:
@@ -192,7 +197,7 @@ void SequenceSwapUiHandler::OnValidateButtonClicked() {
 void SequenceSwapUiHandler::OnCancelButtonClicked() {
   if (_swapSelectionIsOver) return;
   EndSelection();
-  Managers::GlobalUi->CurrentSceneController()->CloseCurrentViews(2);
+  CloseViews();
 }
 
 void SequenceSwapUiHandler::OnDestroyed() {

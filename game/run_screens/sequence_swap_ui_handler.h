@@ -55,6 +55,7 @@ class SequenceSwapUiHandler : public engine::Component {
   bool _swapSelectionIsOver = true;
 
   void BeginSelection(SequenceSwapType swapType);
+  void CloseViews() const;
   void SelectElement(const SelectedElement& element);
   SequenceSlot& SlotOf(int skillIndex, int affixIndex) const;
   void UpdateTooltips();

@@ -4,6 +4,8 @@
 
 #include "engine/template.h"
 #include "game/app/cloud/halcyon_services_manager.h"
+#include "game/app/services/ads_services.h"
+#include "game/app/services/services.h"
 #include "game/core/managers.h"
 #include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -51,7 +53,8 @@ void LoginPopup::Succeed() {
 
 void LoginPopup::Fail() {
   SetIsWaitingForHalcyonCallback(false);
-  Managers::GlobalUi->OpenSimplePopup(_failedToLoginText.Text());
+  Managers::GlobalUi->OpenLateAnswer(
+      [text = _failedToLoginText.Text()] { Managers::GlobalUi->OpenSimplePopup(text); });
 }
 
 void LoginPopup::OnCancel() {
@@ -62,6 +65,11 @@ void LoginPopup::OnCancel() {
 void HalcyonAccountLinksPopup::OnCreated() {
   auto player = Managers::HalcyonServices ? Managers::HalcyonServices->PlayerId() : "";
   _account->Text = player.empty() ? _notSignedInText.Text() : player;
+}
+
+void TrackingConsentPrePopup::OnCreated() {
+  bool isAsked = Services::Current().AdsConsent->ConsentGeography() == ConsentGeography::DataProtectionRegion;
+  _message->Text = _aboutAds.Text() + (isAsked ? " " + _nextQuestion.Text() : "");
 }
 
 // Not before the popup takes answers.

@@ -50,14 +50,20 @@ class HalcyonAccountLinksPopup : public engine::Component {
   engine::LocalizedText _notSignedInText;
 };
 
-// Tells what the next question is about, before the player is asked for his consent.
+// Tells about ads, and what the next question is about where the player is asked for his consent.
 class TrackingConsentPrePopup : public engine::Component {
  public:
-  AUTHORED(engine::Component)
+  AUTHORED(engine::Component, _message, _aboutAds, _nextQuestion)
   OPERATIONS(engine::Component, RequestAuthorizationTracking)
 
   engine::SafeAction<> OnContinue;
   void RequestAuthorizationTracking();
+
+  void OnCreated() override;
+
+ private:
+  Ref<engine::Label> _message;
+  engine::LocalizedText _aboutAds, _nextQuestion;
 };
 
 }  // namespace game

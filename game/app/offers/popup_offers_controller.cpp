@@ -78,11 +78,8 @@ void PopupOfferCategoryController::DisplayPopup(int tier, bool updateLastOfferDa
     OpenPopup(tier);
     return;
   }
-  Managers::GlobalUi->AddPopupOpenerToQueue([category = Ref(this), tier] {
-    auto& ui = *Managers::GlobalUi;
-    if (!category) return ui.OpenNextPopupInQueue();  // another save was loaded
-    category->OpenPopup(tier)->Get<LuiPopup>().OnPopupClosedCallback +=
-        {&ui, &GlobalUiManager::OpenNextPopupInQueue};
+  Managers::GlobalUi->OfferInThisScene([category = Ref(this), tier] {
+    if (category) category->OpenPopup(tier);  // else another save was loaded
   });
 }
 

@@ -18,6 +18,7 @@
 #include "game/core/settings_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
 #include "game/ui/popups/simple_popups.h"
 
 namespace game {
@@ -102,9 +103,16 @@ Routine AndroidUtilities::Authenticate() {
 
   bool isInitialized = *result == Status::Success;
   if (!isInitialized && *result) {
-    Ref popup = &Managers::GlobalUi->InstantiatePopup("SimplePopup");
-    popup->GetInChildren<SimplePopup>().Initialize(TextOf(BasicCallToActions::GamesServicesDisabled), {});
-    co_await Until([popup] { return !popup; });  // however it is closed
+    auto& ui = *Managers::GlobalUi;
+    auto isClosed = std::make_shared<bool>(false);  // however that happens
+    auto tell = [&ui, isClosed] {
+      auto& popup = ui.InstantiatePopup("SimplePopup");
+      popup.GetInChildren<SimplePopup>().Initialize(TextOf(BasicCallToActions::GamesServicesDisabled), {});
+      popup.Get<LuiPopup>().OnPopupClosedCallback += {&ui, [isClosed] { *isClosed = true; }};
+    };
+    bool isIntroOver = static_cast<bool>(ui.CurrentSceneController());  // an answer may come late
+    isIntroOver ? ui.AddPopupOpenerToQueue(tell) : tell();
+    co_await Until([isClosed] { return *isClosed; });
   }
   CrashLog::Note(fmt::format("Platform game services initialized: {}", isInitialized));
 }
@@ -153,8 +161,9 @@ Routine AndroidUtilities::RequestReviewHandler() {
   };
   auto request = std::make_shared<Review>();
   auto& reviews = *Services::Current().Reviews;
-  reviews.RequestReview(
-      [request](const std::string& error, const std::string& info) { *request = {error, info}; });
+  reviews.RequestReview([request](const std::string& error, const std::string& info) {
+    *request = {error, info};
+  });
   co_await Until([request] { return request->Error.has_value(); });
   if (!request->Error->empty()) {
     Log::Error("Requesting the review flow failed: " + *request->Error);

@@ -68,7 +68,6 @@ void StartScreenManager::InitializeStartScreen() {
   RestoreEquippedCharacter();
   InitializeProgression();
   SetTitleScreenIllustration();
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   StartRoutine(HandleSequencedInitialization());
 }
 
@@ -170,6 +169,7 @@ Routine StartScreenManager::GatherConsent() {
   if (Managers::Settings->HasGatheredConsent()) {
     initialize();
   } else {
+    co_await Until([] { return !Managers::GlobalUi->IsPopupOpen(); });  // a notice from before
     auto hasAnswered = std::make_shared<bool>(false);
     auto& popup = Managers::GlobalUi->InstantiatePopup("Popup - TrackingConsentPrePopup")
                       .GetInChildren<TrackingConsentPrePopup>();
@@ -246,8 +246,17 @@ void StartScreenManager::SetupCurrentEventButton() {
   SetShown(currentEventButtonSprite, true);
   Instantiate(*event->StartScreenButtonGraphics.Load(), &currentEventButtonSprite->Owner());
   if (SettingsManager::HasSeenWhatsNewPopup(event->TechnicalName)) return;
-  OnOpenCurrentEventShowcasePopup();
-  SettingsManager::SetHasSeenWhatsNewPopup(event->TechnicalName, true);
+  TellWhenHeard([event](auto& screen) {
+    screen.OnOpenCurrentEventShowcasePopup();
+    SettingsManager::SetHasSeenWhatsNewPopup(event->TechnicalName, true);
+  });
+}
+
+// Another notice may still lie there. Whoever has gone on is told the next time.
+void StartScreenManager::TellWhenHeard(std::function<void(StartScreenManager&)> tell) {
+  Managers::GlobalUi->OfferInThisScene([screen = Ref(this), tell = std::move(tell)] {
+    if (screen && !screen->_hasEntered) tell(*screen);
+  });
 }
 
 void StartScreenManager::OnOpenCurrentEventShowcasePopup() {
@@ -258,10 +267,13 @@ void StartScreenManager::OnOpenCurrentEventShowcasePopup() {
 void StartScreenManager::ShowNotices() {
   const auto& version = Managers::Settings->WhatsNewPopupVersion;
   SetShown(whatsNewButton, !version.empty() && !ActiveEvent());
-  if (version.empty() || ActiveEvent() || SettingsManager::HasSeenWhatsNewPopup(version))
-    Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
-  else
-    OpenWhatsNewPopup();
+  bool hasNews = !version.empty() && !ActiveEvent() && !SettingsManager::HasSeenWhatsNewPopup(version);
+  TellWhenHeard([hasNews](auto& screen) {
+    if (hasNews)
+      screen.OpenWhatsNewPopup();
+    else
+      Managers::Localization->ShowMachineTranslatedSorryPopupIfNecessary();
+  });
 }
 
 void StartScreenManager::OpenWhatsNewPopup() {

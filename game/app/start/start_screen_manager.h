@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -78,6 +79,7 @@ class StartScreenManager : public engine::Component {
   void SaveOnce() const;
   void SetupCurrentEventButton();
   void ShowNotices();
+  void TellWhenHeard(std::function<void(StartScreenManager&)> tell);
   Routine Resume();
   Routine SignIn();
 };

@@ -48,17 +48,6 @@ bool Contains(const std::vector<GearPtr>& gears, const GearPtr& gear) {
   return std::ranges::find(gears, gear) != gears.end();
 }
 
-// While something is being sewn. They come back however that ends.
-class InputsPause {
- public:
-  InputsPause() { Managers::GlobalUi->SwitchEventSystem(UiInputsState::NoInputs); }
-  InputsPause(const InputsPause&) = delete;
-  InputsPause& operator=(const InputsPause&) = delete;
-  ~InputsPause() {
-    if (Managers::GlobalUi) Managers::GlobalUi->SwitchEventSystem(UiInputsState::Base);
-  }
-};
-
 void HighlightRarity(const Component& element, RarityBaseEnum rarity) {
   if (Managers::Fx)
     Managers::Fx->DisplayBigHighlightRarityFx(element.Owner(), element.Owner().Position(), rarity, false);
@@ -202,13 +191,13 @@ void BlacksmithMergeMenuUiHandler::ValidateGearMerge() {
 }
 
 Routine BlacksmithMergeMenuUiHandler::Reforge(GearPtr merged, RarityBaseEnum oldRarity) {
-  std::optional<InputsPause> pause(std::in_place);
+  InputsHold pause(UiInputsState::NoInputs);  // while something is being sewn
   Sound::PlayOnce(_reforgeSound);
   HighlightRarity(*_mainGearIcon, oldRarity);
   co_await RealSeconds(0.5);
   HighlightRarity(*_preview.Icon, merged->Rarity());
   co_await RealSeconds(0.5);
-  pause.reset();
+  pause.Release();
   // The popup holds it until it is closed.
   Managers::GlobalUi->OpenItemDescription(Ref<IDescribableItem>(merged.get()), true, 0, [merged] {});
   Initialize(false);

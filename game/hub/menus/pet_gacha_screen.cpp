@@ -54,6 +54,13 @@ std::string SummonText(int amount) {
 void PetGachaUiHandler::OnEnabled() {
   _results.clear();
   ShowBanners(true);
+  ShowWhatSceneIsAbout();
+}
+
+// The first whistle brings somebody certain, and the free one is there, too.
+void PetGachaUiHandler::ShowWhatSceneIsAbout() {
+  constexpr int PermanentTab = 1;
+  if (IsCutsceneRunning()) _bannersAndTabsParent->Get<BasicLuiTabsView>().ShowTab(PermanentTab);
 }
 
 void PetGachaUiHandler::OnCreated() {
@@ -66,11 +73,6 @@ void PetGachaUiHandler::OnCreated() {
         .Get<PetBannerUiHandler>()
         .Initialize(*banner, *this);
   }
-}
-
-void PetGachaUiHandler::OnStarted() {
-  constexpr int PermanentTab = 1;
-  if (IsCutsceneRunning()) _bannersAndTabsParent->Get<BasicLuiTabsView>().ShowTab(PermanentTab);
 }
 
 void PetGachaUiHandler::ShowBanners(bool areShown) {

@@ -37,7 +37,7 @@ class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementD
 
   void OnCreated() override;
   void OnEnabled() override;
-  void OnStarted() override;
+  void OnStarted() override { ShowWhatSceneIsAbout(); }  // the tabs come after the screen
 
  private:
   Ref<PetPullUiManager> _pullUi;
@@ -51,6 +51,7 @@ class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementD
   std::deque<PetPullResultState> _results;  // the first one is on show
 
   void ShowBanners(bool areShown);
+  void ShowWhatSceneIsAbout();
   void Reveal();
   Routine GoOnSoon();
   Routine BlockBackNavigation(bool isBlocked);

@@ -161,7 +161,7 @@ void StoryMenuUiHandler::OnToggleUpdated(bool isOn) {
 // Behind a curtain, which comes up again whatever happens to the menu.
 Routine StoryMenuUiHandler::SwitchDifficulty(Ref<StoryMenuUiHandler> menu, StoryDifficultyMode mode) {
   constexpr double Curtain = 0.33;
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  InputsHold rest(UiInputsState::NoInputs);
   Managers::GlobalUi->ToggleBlackOverlay(true, false);
   co_await RealSeconds(Curtain);
   if (menu)
@@ -171,7 +171,6 @@ Routine StoryMenuUiHandler::SwitchDifficulty(Ref<StoryMenuUiHandler> menu, Story
     });
   Managers::GlobalUi->ToggleBlackOverlay(false, false);
   co_await RealSeconds(Curtain);
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
 }
 
 // The chapters.
@@ -291,18 +290,19 @@ void StoryMenuUiHandler::RefreshMissionUi() {
 // The run.
 
 void StoryMenuUiHandler::OnStartButtonClicked() {
-  if (IsViewStillComing(Owner())) return;
+  if (IsViewStillComing(Owner()) || !_currentlySelectedChapter->IsUnlocked()) return;
   _steps->Stop();
+  _chapterToStart = _currentlySelectedChapter;  // the map may still glide on
   CoroutineUtils::Instance()->StartRoutine(StartSoon(Ref(this), &StoryMenuUiHandler::StartRun));
 }
 
 void StoryMenuUiHandler::StartRun() {
-  auto start = [chapter = _currentlySelectedChapter->Config] {
+  auto start = [chapter = _chapterToStart->Config] {
     Managers::Run->StartRun(chapter->RunComponentsConfig,
                             {.DifficultyAscensionLevel = chapter->DifficultyAscensionLevel(),
                              .RewardsAscensionLevel = chapter->RewardsAscensionLevel()});
   };
-  const auto& intro = _currentlySelectedChapter->Config->IntroCutscene;
+  const auto& intro = _chapterToStart->Config->IntroCutscene;
   if (!intro || !Managers::Cutscenes || Managers::Progression->Inventory->HasWatchedCutscene(*intro))
     return start();
   Managers::GlobalUi->CurrentSceneController()->CloseAllViews();

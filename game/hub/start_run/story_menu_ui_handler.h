@@ -80,7 +80,7 @@ class StoryMenuUiHandler : public engine::Component {
   std::vector<Ref<engine::Image>> _corruptedNumberImages;
   Ref<HeldSteps> _steps;
 
-  Chapter _currentlySelectedChapter;
+  Chapter _currentlySelectedChapter, _chapterToStart;
   bool _isComingSoonShown = false;
   StoryDifficultyMode _currentDifficulty = StoryDifficultyMode::Normal;
   engine::RoutineHandle _snap;

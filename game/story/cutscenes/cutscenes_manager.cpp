@@ -26,6 +26,7 @@
 #include "game/story/cutscenes/cutscene_config.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_view.h"
+#include "game/ui/framework/lui_views_controller.h"
 
 // How a cutscene is played. Who takes part in it: see cutscene_actors.cpp.
 
@@ -70,8 +71,9 @@ Routine CutscenesManager::HandleCutscene(Ref<CutsceneConfig> cutscene,
 
 Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   auto player = CurrentPlayer();
+  while (Managers::GlobalUi->IsTimeStoppedByPopup()) co_await NextFrame();  // the player still reads it
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(false);
-  Managers::PlayerInputs->StopUiInputs();
+  _inputs.TakeOver();
   Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
   co_await player->StopPlayerActions();
   player->Fighter()->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
@@ -98,8 +100,10 @@ Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
       Log::Error(fmt::format("Error on executing cutscene action.\nAction type : {}\n{}",
                              NameOf(action.ActionType()), error.what()),
                  cutscene->AssetName());
-      Managers::GlobalUi->ToggleBlackOverlay(false, false);  // which one of the others would have lifted
-      break;                                                 // they count on it
+      // The steps after it count on it, and one of them would have taken these away.
+      Managers::GlobalUi->ToggleBlackOverlay(false, false);
+      Managers::GlobalUi->HideForegroundText();
+      break;
     }
   }
 }
@@ -121,7 +125,7 @@ Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
   if (!IsCutsceneRunning()) {
     Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
     Managers::SaveManager->SaveCurrentProgressionInLocal();
-    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+    _inputs.Release();
     Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
   }
   if (Managers::Analytics) Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
@@ -139,13 +143,18 @@ void CutscenesManager::OnDestroyed() {
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
       player->StartRoutine(player->ResetPlayerAnimator(false));
   }
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
   Managers::PlayerInputs->ToggleAllActionAuthorizations(true);  // the next scene forbids what it must
+}
+
+void CutscenesManager::HoldInputs(UiInputsState state) {
+  if (IsCutsceneRunning()) _inputs.Set(state);
 }
 
 void CutscenesManager::ToggleHudAndButtons(bool show) {
   Managers::Player->ToggleButtons(show);
-  if (_hudView) _hudView->SetDisplayed(show, true);
+  // A menu that the cutscene has opened shows it again when it is closed.
+  bool isHidden = _hudView && _hudView->Controller && _hudView->Controller->IsHiddenByOthers(*_hudView);
+  if (_hudView) _hudView->SetDisplayed(show && !isHidden, true);
 }
 
 // For the rooms and the hub.

@@ -10,6 +10,7 @@
 #include "game/core/engine_types.h"
 #include "game/core/terms/cutscene_actor.h"
 #include "game/core/terms/cutscenes_waypoint.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -51,6 +52,8 @@ class CutscenesManager : public engine::Component {
   Routine HandleCutsceneActions(Ref<CutsceneConfig> cutscene);  // its steps only
   bool IsCutsceneRunning() const { return !_running.empty(); }
   virtual void ToggleHudAndButtons(bool show);
+  void HoldInputs(
+      UiInputsState state);  // steps change what the interface hears, for as long as one is played
 
   std::optional<Vec2> GetWaypoint(CutscenesWaypoint waypoint);  // none for one that isn't here
 
@@ -86,6 +89,7 @@ class CutscenesManager : public engine::Component {
     std::shared_ptr<GrantedImmunity> Immunity;
   };
   std::vector<Running> _running;
+  InputsHold _inputs;
   std::vector<ActiveNpcActor> _activeNpcActors;
   std::optional<std::map<CutscenesWaypoint, Ref<engine::SceneObject>>> _waypoints;  // once one was asked for
   std::map<CutsceneActor, engine::RoutineHandle> _actorsCurrentMovement;

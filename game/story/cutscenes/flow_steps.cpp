@@ -3,7 +3,6 @@
 #include "game/app/platform/platform_utilities.h"
 #include "game/core/managers.h"
 #include "game/core/time/coroutine_utils.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/story/cutscenes/cutscene_config.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/story/dialogs/dialogs.h"
@@ -72,10 +71,12 @@ namespace {
 class ScriptEventListener {
  public:
   explicit ScriptEventListener(std::string eventName) : _eventName(std::move(eventName)) {
-    Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+    Managers::Cutscenes->HoldInputs(UiInputsState::Base);
     Managers::GlobalUi->RegisterScriptEventCallback(_eventName, [this] {
+      // Whoever only read what a gift is hasn't closed the gift.
+      if (_eventName == "Close" && Managers::GlobalUi->IsPopupOpen()) return;
       StopListening();
-      Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+      Managers::Cutscenes->HoldInputs(UiInputsState::NoInputs);
     });
   }
   ~ScriptEventListener() { StopListening(); }

@@ -1,9 +1,9 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/story/cutscenes/cutscene_action.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tabs_view.h"
@@ -122,7 +122,7 @@ class ToggleInputBlockerCutsceneActionConfig : public ICutsceneActionConfig {
   AUTHORED(ICutsceneActionConfig, _toggle)
 
   Routine ExecuteAction() override {
-    Managers::PlayerInputs->SwitchUiInputState(_toggle ? UiInputsState::NoInputs : UiInputsState::Base);
+    Managers::Cutscenes->HoldInputs(_toggle ? UiInputsState::NoInputs : UiInputsState::Base);
     co_return;
   }
 

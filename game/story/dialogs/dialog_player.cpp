@@ -10,6 +10,7 @@
 #include "engine/world.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/story/dialogs/dialogs.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
@@ -22,13 +23,17 @@ using namespace engine;
 REGISTER_TYPE(DialogPlayer);
 
 Routine DialogPlayer::Play(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
-  if (_isSpeaking) {
+  bool belongsToCutscene = !activateInputsAfterDialog;
+  if (_isSpeaking && !belongsToCutscene) {
     Log::Warning("'" + sequence->AssetName() + "' is not told: somebody is still speaking");
     co_return;
   }
+  while (_isSpeaking) co_await NextFrame();
   auto speaking = StartRoutine(Speak(sequence, activateInputsAfterDialog));
   _sequence = speaking;
   co_await Ended(speaking);
+  if (auto button = std::exchange(_missingButton, ""); !button.empty())
+    throw OperationInvalid("nobody can press '" + button + "' here");
 }
 
 Routine DialogPlayer::Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
@@ -45,6 +50,12 @@ Routine DialogPlayer::Speak(Ref<DialogSequenceConfig> sequence, bool activateInp
     Guarded(this, "a dialog's line", [&] { Show(line); });  // the next ones are still to be heard
     constexpr double DeafTime = 0.4;
     co_await UntilOrRealSeconds(isOver, DeafTime);
+    if (line.NextDialogButton == DialogButtonToClick::ButtonClick && !line.ButtonToClickId.empty() &&
+        !Managers::GlobalUi->ButtonOf(line.ButtonToClickId)) {
+      _missingButton = line.ButtonToClickId;
+      _currentDialogIsSkipped = true;
+      EndLine();
+    }
     if (IsLineHeard()) ListenFor(line);
     co_await Until(isOver);
   }
@@ -82,7 +93,7 @@ void DialogPlayer::ListenFor(const DialogLineConfig& line) {
     inputs.OnSubmitCallback = end;
     return _currentDialogUi->ShowNextDialogIndicator();
   }
-  inputs.SwitchUiInputState(UiInputsState::Tutorial);
+  HoldInputs(UiInputsState::Tutorial);
   inputs.ToggleActionAuthorizations(button == JoystickUse, false, false, button == Interact);
   if (button == Interact) inputs.OnInteractCallback = end;
   if (button != JoystickUse) Managers::GlobalUi->RegisterScriptEventCallback("AnyButton", end);
@@ -95,9 +106,16 @@ void DialogPlayer::EndLine() {
   _currentDialogUi->EndDialog();
 }
 
+// A cutscene's lines change what it holds anyway.
+void DialogPlayer::HoldInputs(UiInputsState state) {
+  bool isInCutscene = IsCutsceneRunning();
+  if (isInCutscene) Managers::Cutscenes->HoldInputs(state);
+  _inputs.Set(isInCutscene ? UiInputsState::Base : state);
+}
+
 void DialogPlayer::HearNothing() {
   ForgetListeners();
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::NoInputs);
+  HoldInputs(UiInputsState::NoInputs);
   Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
 }
 
@@ -112,10 +130,11 @@ void DialogPlayer::End(bool activateInputs) {
   _isSpeaking = false;
   ToggleSkipping(false);
   bool isWalkingOff = _nextDialogButton == DialogButtonToClick::JoystickUse;
-  if (!activateInputs && !isWalkingOff) return HearNothing();
+  bool belongsToCutscene = !activateInputs && IsCutsceneRunning();
+  if (belongsToCutscene && !isWalkingOff) return HearNothing();
   ForgetListeners();
-  if (!activateInputs) return;  // its cutscene is over as well
-  Managers::PlayerInputs->SwitchUiInputState(UiInputsState::Base);
+  if (belongsToCutscene) return;  // which is as good as over
+  _inputs.Release();
   Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/input/input_action.h"
 #include "game/core/engine_types.h"
 #include "game/story/dialogs/dialogs.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -29,6 +30,7 @@ class DialogPlayer : public engine::Component {
   Ref<LuiButton> _skipButton;
   Ref<engine::InputAction> _skipDialogAction;
 
+  InputsHold _inputs;
   engine::RoutineHandle _sequence;
   bool _isSpeaking = false;
   Ref<DialogUi> _currentDialogUi;
@@ -36,12 +38,14 @@ class DialogPlayer : public engine::Component {
   uint64_t _shownInFrame = 0, _listensSince = 0;
   bool _hasStood = false;  // since it listens
   bool _currentDialogIsSkipped = false;
+  std::string _missingButton;  // that a line waits for
 
   Routine Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog);
   void Show(const DialogLineConfig& line);
   bool IsLineHeard() const;
   void ListenFor(const DialogLineConfig& line);
   void EndLine();
+  void HoldInputs(UiInputsState state);
   void HearNothing();
   void ForgetListeners();
   void End(bool activateInputs);

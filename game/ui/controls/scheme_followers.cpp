@@ -115,7 +115,7 @@ void LuiRebindButton::RebindButton() {
   std::vector<Control> allowed;
   for (auto& path : Managers::Settings->ValidGamepadBindings) allowed.push_back(Control::Named(path));
   Input::Current().Rebind(*_action, _binding, std::move(allowed), {this, &LuiRebindButton::RebindCompleted});
-  Managers::GlobalUi->SwitchEventSystem(UiInputsState::NoInputs);
+  _inputs.Set(UiInputsState::NoInputs);
 }
 
 void LuiRebindButton::RebindCompleted() {
@@ -148,7 +148,7 @@ void LuiRebindButton::CancelRebinding() {
 
 void LuiRebindButton::End() {
   _isRebinding = false;
-  if (Managers::GlobalUi) Managers::GlobalUi->SwitchEventSystem(UiInputsState::Base);
+  _inputs.Release();
 }
 
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/ui/controls/controller_glyphs.h"
+#include "game/ui/framework/inputs_hold.h"
 
 // What looks or reads differently with keys, fingers and gamepads.
 
@@ -122,6 +123,7 @@ class LuiRebindButton : public engine::Component {
   Ref<engine::InputAction> _action;
   std::string _controlScheme = engine::control_scheme::Gamepad;
 
+  InputsHold _inputs;
   bool _isRebinding = false;
   uint64_t _begunInFrame = 0;
   size_t _binding = 0;  // of the action

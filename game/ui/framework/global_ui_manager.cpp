@@ -26,6 +26,7 @@
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/framework/lui_tooltip.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/framework/popup_queue.h"
 #include "game/ui/popups/character_details_ui_handler.h"
 #include "game/ui/popups/item_popups.h"
 #include "game/ui/popups/notification_ui_handler.h"
@@ -37,7 +38,7 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_TYPE(GlobalUiManager, DialogPlayer);
+REGISTER_TYPE(GlobalUiManager, DialogPlayer, PopupQueue);
 
 void GlobalUiManager::OnCreated() {
   Managers::GlobalUi = this;
@@ -89,7 +90,7 @@ void GlobalUiManager::RegisterOpenedScreen(ILuiScreen& screen) {
 void GlobalUiManager::PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed) {
   auto& screen = *displayed->Screen;
   auto place = std::ranges::find_if(stack, [&](const DisplayedScreenPtr& other) {
-    return other->Screen && other->Screen->Kind() > screen.Kind() &&
+    return screen.Kind() == ScreenKind::View && other->Screen && other->Screen->Kind() == ScreenKind::Popup &&
            !screen.ScreenObject().IsBelow(other->Screen->ScreenObject());
   });
   stack.insert(place, displayed);
@@ -108,8 +109,10 @@ void GlobalUiManager::UnregisterClosedScreen(const ILuiScreen& screen) {
     return !displayed->Screen || displayed->Screen.Get() == &screen;
   };
   std::erase_if(_backNavigationStack, isClosed);
-  if (std::erase_if(_navigableScreensStack, isClosed) > 0 && !_navigableScreensStack.empty())
-    FocusTopScreen();
+  if (_navigableScreensStack.empty()) return;
+  bool wasOnTop = isClosed(_navigableScreensStack.back());
+  std::erase_if(_navigableScreensStack, isClosed);
+  if (wasOnTop && !_navigableScreensStack.empty()) FocusTopScreen();
 }
 
 void GlobalUiManager::FocusTopScreen() {
@@ -211,6 +214,23 @@ void GlobalUiManager::SwitchEventSystem(UiInputsState state) {
   next.Owner().SetActive(true);
 }
 
+void GlobalUiManager::ChangeInputsHold(UiInputsState before, UiInputsState now) {
+  using enum UiInputsState;
+  auto holdsOf = [this](UiInputsState state) -> int& { return _inputsHolds.at(static_cast<size_t>(state)); };
+  --holdsOf(before);
+  ++holdsOf(now);
+  auto strictest = holdsOf(NoInputs) > 0 ? NoInputs : holdsOf(Tutorial) > 0 ? Tutorial : Base;
+  if (strictest == CurrentUiInputsState) return;
+  SwitchEventSystem(strictest);
+  if (strictest != Base && Managers::PlayerInputs) Managers::PlayerInputs->CancelActionButtonsUsage();
+}
+
+void GlobalUiManager::LeavePauses() {
+  for (auto& popup : std::vector(_openedPopups))
+    if (popup && popup->StopsTime()) popup->CloseWhenAllowed();
+  if (_currentSceneController) _currentSceneController->ClosePauses();
+}
+
 // Script events.
 
 void GlobalUiManager::RegisterScriptEventCallback(const std::string& eventName, Action callback) {
@@ -293,6 +313,16 @@ bool GlobalUiManager::IsPopupOpen() const {
   return std::ranges::any_of(_openedPopups, [](auto& popup) { return static_cast<bool>(popup); });
 }
 
+bool GlobalUiManager::IsTimeStoppedByPopup() const {
+  return std::ranges::any_of(_openedPopups, [](auto& popup) { return popup && popup->StopsTime(); });
+}
+
+LuiPopup* GlobalUiManager::TopPopup() const {
+  auto top =
+      std::find_if(_openedPopups.rbegin(), _openedPopups.rend(), [](auto& popup) { return bool(popup); });
+  return top == _openedPopups.rend() ? nullptr : top->Get();
+}
+
 bool GlobalUiManager::IsMenuOpen() const {
   return IsPopupOpen() || (_currentSceneController && !_currentSceneController->IsDefaultViewDisplayed());
 }
@@ -301,122 +331,6 @@ void GlobalUiManager::CloseAllPopups() {
   auto opened = _openedPopups;
   for (size_t i = opened.size(); i-- > 0;)
     if (opened[i]) opened[i]->Close();
-}
-
-void GlobalUiManager::AddPopupOpenerToQueue(Action popupOpener) {
-  _popupOpenersQueue.push(std::move(popupOpener));
-  if (_popupQueueHandler.expired()) _popupQueueHandler = StartRoutine(OpenQueuedPopups());
-}
-
-// Not while a story is told, when nobody could close what lies over it, nor during a run.
-static bool CanPlayerBeInterrupted() {
-  bool isInRun = Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None;
-  return Managers::GlobalUi->CurrentUiInputsState == UiInputsState::Base && !IsCutsceneRunning() && !isInRun;
-}
-
-Routine GlobalUiManager::OpenQueuedPopups() {
-  constexpr double Pause = 0.75;
-  while (!_popupOpenersQueue.empty()) {
-    do {
-      while (!CanPlayerBeInterrupted()) co_await NextFrame();
-      co_await Seconds(Pause);
-    } while (!CanPlayerBeInterrupted());
-    Action open = std::move(_popupOpenersQueue.front());
-    _popupOpenersQueue.pop();
-    _canOpenNextPopupInQueue = false;
-    bool isOpened = false;
-    Guarded(this, "a queued popup", [&] {
-      open();
-      isOpened = true;
-    });
-    if (isOpened) co_await Until([this] { return _canOpenNextPopupInQueue; });
-  }
-  _popupQueueHandler.reset();
-}
-
-template <class Content, class... Arguments>
-Ref<LuiPopup> GlobalUiManager::OpenPopup(const AssetRef<SceneObject>& popup, Arguments&&... arguments) {
-  auto& object = InstantiatePopup(popup);
-  object.GetInChildren<Content>().Initialize(std::forward<Arguments>(arguments)...);
-  return &object.Get<LuiPopup>();
-}
-
-void GlobalUiManager::OpenSimpleBlockingPopup(const std::string& message) {
-  OpenPopup<SimpleBlockingPopup>(_simpleBlockingPopup, message);
-}
-void GlobalUiManager::OpenSimplePopup(const std::string& message, Action onOkay) {
-  OpenPopup<SimplePopup>(_simplePopup, message, std::move(onOkay));
-}
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo) {
-  OpenPopup<YesNoPopup>(_yesNoPopup, message, std::move(onYes), std::move(onNo));
-}
-void GlobalUiManager::OpenYesNoPopup(const std::string& message, Action onYes, Action onNo,
-                                     const std::string& yesText, const std::string& noText) {
-  OpenPopup<YesNoPopup>(_yesNoPopup, message, std::move(onYes), std::move(onNo), yesText, noText);
-}
-
-Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const ObtainedItems& items, Action onPopupClosed,
-                                                      bool showBigRarityFx, const std::string& customTitle) {
-  return OpenPopup<ObtainedItemsPopup>(_obtainedItemsPopup, items, std::move(onPopupClosed), showBigRarityFx,
-                                       customTitle, true);
-}
-Ref<LuiPopup> GlobalUiManager::OpenObtainedItemsPopup(const std::vector<RewardConfig>& rewards,
-                                                      Action onPopupClosed, bool showBigRarityFx,
-                                                      const std::string& customTitle) {
-  ObtainedItems items;
-  for (auto& reward : rewards) items.emplace_back(reward.RewardItem(), reward.RewardAmount());
-  return OpenObtainedItemsPopup(items, std::move(onPopupClosed), showBigRarityFx, customTitle);
-}
-
-void GlobalUiManager::OpenItemDescription(const RewardConfig& reward) {
-  OpenItemDescription(reward.RewardItem(), false, 0, {});
-}
-void GlobalUiManager::OpenItemDescription(const Ref<IDescribableItem>& item, bool showBigRarityFx,
-                                          int currentGearsOfSetAmount, Action onPopupClosed) {
-  OpenPopup<ObtainedSingleItemPopup>(_itemDescriptionPopup, item, showBigRarityFx, currentGearsOfSetAmount,
-                                     std::move(onPopupClosed));
-}
-
-void GlobalUiManager::OpenLootCapsulePopup(const Ref<GearCapsuleConfig>& capsule,
-                                           const ObtainedItems& gears) {
-  auto showGears = [self = Ref(this), gears] {
-    if (gears.size() == 1)
-      self->OpenItemDescription(gears[0].first, true, 0, {});
-    else
-      self->OpenObtainedItemsPopup(gears, {}, true, "");
-  };
-  if (capsule->AnimatedCapsuleUi())
-    OpenPopup<LootCapsulePopup>(_lootCapsulePopup, capsule, showGears);
-  else
-    showGears();
-}
-
-void GlobalUiManager::OpenStarUpPopup(int starLevel, const std::string& starDescription) {
-  OpenPopup<StarUpPopup>(_starUpPopup, starLevel, starDescription);
-}
-
-void GlobalUiManager::OpenSequenceModificationPopup(SequenceModificationType modificationType) {
-  OpenPopup<SequenceModificationUiHandler>(_sequenceModificationPopup, modificationType,
-                                           Managers::Player->GetPlayerSequenceUiPrefab(),
-                                           *CurrentPlayer()->Sequence);
-}
-void GlobalUiManager::OpenSchoolSelection(
-    std::function<void(const SequenceAlterationRequiredInputResult&)> onSelected, Action onCanceled,
-    const std::vector<School>& validSchools) {
-  OpenPopup<SchoolSelectionUiHandler>(_schoolSelectionPopup, std::move(onSelected), std::move(onCanceled),
-                                      validSchools);
-}
-
-void GlobalUiManager::OpenCashShopConfirmPurchasePopup(const Ref<CashShopItemConfig>& item) {
-  OpenPopup<CashShopConfirmPurchasePopup>(_cashShopConfirmPurchasePopup,
-                                          Managers::CashShop->GetItemController(item));
-}
-
-Ref<CharacterDetailsUiHandler> GlobalUiManager::OpenCharacterDetailsPopup(
-    const Ref<CharacterProgressionConfig>& character) {
-  auto& details = InstantiatePopup(_characterDetailsPopup).GetInChildren<CharacterDetailsUiHandler>();
-  details.Initialize(character);
-  return &details;
 }
 
 // Dialogs.

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
-#include <queue>
 #include <string>
 #include <utility>
 #include <vector>
@@ -17,6 +17,7 @@
 #include "engine/ui/selectable.h"
 #include "game/core/engine_types.h"
 #include "game/story/dialogs/global_dialog_settings.h"
+#include "game/ui/framework/inputs_hold.h"
 #include "game/ui/framework/lui_view.h"
 
 namespace game {
@@ -35,13 +36,6 @@ class RewardConfig;
 enum class School;
 enum class SequenceModificationType;
 struct SequenceAlterationRequiredInputResult;
-
-// What the player can do to the interface.
-enum class UiInputsState {
-  Base = 0,      // everything
-  Tutorial = 1,  // a dialog waits for one button
-  NoInputs = 2   // nothing: cutscenes, death, a dialog that goes on at any tap
-};
 
 // An open screen, as both stacks know it.
 struct LuiDisplayedScreen {
@@ -94,8 +88,10 @@ class GlobalUiManager : public engine::Component {
   void RegisterCloseScreenAdditionalBehaviour(engine::Handler<> behaviour);
   void UnregisterCloseScreenAdditionalBehaviour(const engine::Handler<>& behaviour);
 
-  void SwitchEventSystem(UiInputsState state);
+  // What it hears. Whoever wants it to hear less has an InputsHold.
   UiInputsState CurrentUiInputsState = UiInputsState::Base;
+  void ChangeInputsHold(UiInputsState before, UiInputsState now);
+  void LeavePauses();  // what stops time, and the player could leave
 
   // What scripts wait for. There is one listener for each name.
   void RegisterScriptEventCallback(const std::string& eventName, Action callback);
@@ -126,10 +122,18 @@ class GlobalUiManager : public engine::Component {
   void CloseAllPopups();
   bool IsPopupOpen() const;
   bool IsMenuOpen() const;  // a popup or a view over the game
+  bool IsTimeStoppedByPopup() const;
+  LuiPopup* TopPopup() const;  // null while none is open
   const Ref<engine::SceneObject>& PopupCanvas() const { return _popupCanvas; }
-  // One after the other. Each opener has its popup call OpenNextPopupInQueue when it is closed.
+  // What the player has just pressed for opens at once. Everything else waits in the queue until he has his
+  // hands free, and for what came before it. An answer that took its time does so only if he has turned to
+  // other things.
   void AddPopupOpenerToQueue(Action popupOpener);
-  void OpenNextPopupInQueue() { _canOpenNextPopupInQueue = true; }
+  void OfferInThisScene(Action popupOpener);  // the same; whoever leaves before is asked when he is back
+  void OpenNextPopupInQueue();                // without waiting for the last one
+  void OpenLateAnswer(Action popupOpener);
+  bool HasPlayerHandsFree() const;
+  void ForgetPopups();  // they belong to a save that is left
 
   void OpenSimpleBlockingPopup(const std::string& message);
   virtual void OpenSimplePopup(const std::string& message, Action onOkay = {});
@@ -209,9 +213,7 @@ class GlobalUiManager : public engine::Component {
   Stack _backNavigationStack;    // and tooltips: the last one is closed first
   std::vector<Ref<LuiPopup>> _openedPopups;
   engine::OrderedMap<std::string, Action> _scriptEventCallbacks;
-  std::queue<Action> _popupOpenersQueue;
-  engine::RoutineHandle _popupQueueHandler;
-  bool _canOpenNextPopupInQueue = false;
+  std::array<int, 3> _inputsHolds{};  // by state
 
   static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   void FocusTopScreen();
@@ -219,7 +221,7 @@ class GlobalUiManager : public engine::Component {
   void LeaveScene(const std::string& scene);
   void ForgetSceneController(const std::string& scene);
   engine::Dispatcher& EventSystemOf(UiInputsState state) const;
-  Routine OpenQueuedPopups();
+  void SwitchEventSystem(UiInputsState state);
   template <class Content, class... Arguments>
   Ref<LuiPopup> OpenPopup(const engine::AssetRef<engine::SceneObject>& popup, Arguments&&... arguments);
   void DisplayTooltip(const Ref<DescribableItemTooltipUiHandler>& panel, const IDescribableItem* item,

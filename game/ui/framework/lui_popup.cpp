@@ -76,22 +76,22 @@ void LuiPopup::Close() {
     if (_sendEventWhenClosing) Managers::GlobalUi->TriggerScriptEvent("Close");
   }
   Sound::PlayOnce(_soundOnClose);
-  if (_animationType == AnimationType::Instant) return CleanUp();
+  if (_animationType == AnimationType::Instant) return TakeAway();
   _currentTween.Kill();
   _currentTween = TweenTo(Group(), &GroupFader::Alpha, 0.f, 0.25f);
-  _currentTween.OnRealTime().OnComplete({this, &LuiPopup::CleanUp});
+  _currentTween.OnRealTime().OnComplete({this, &LuiPopup::TakeAway});
 }
 
 void LuiPopup::GoBack() {
-  Managers::GlobalUi->TriggerScriptEvent("Close");
   Close();
+  if (!_sendEventWhenClosing) Managers::GlobalUi->TriggerScriptEvent("Close");
 }
 
 void LuiPopup::CloseWhenAllowed() {
   StartRoutine(CoroutineUtils::DoAfterCondition([this] { Close(); }, [this] { return CanClose(); }));
 }
 
-void LuiPopup::CleanUp() {
+void LuiPopup::TakeAway() {
   Owner().SetActive(false);
   if (_destroyWhenClosed) Destroy(Owner());
 }

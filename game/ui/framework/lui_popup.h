@@ -32,11 +32,13 @@ class LuiPopup : public engine::Component, public ILuiScreen {
   bool CanClose() const override;  // answers count only then
   void Close();
   void CloseWhenAllowed();  // for who is done with it
+  void TakeAway();          // at once, whatever it waits for
   void OnOverlayClicked() {
     if (CloseWhenClickingOverlay) Close();
   }
   void AddButtonClosingPopup(engine::Button& button) { button.Clicked += {this, &LuiPopup::Close}; }
   float DelayBeforeCanClose() const { return _delayBeforeCanClose; }
+  bool StopsTime() const { return _stopsTime; }
 
   ScreenKind Kind() const override { return ScreenKind::Popup; }
   engine::SceneObject& ScreenObject() const override { return Owner(); }
@@ -68,7 +70,6 @@ class LuiPopup : public engine::Component, public ILuiScreen {
 
   engine::GroupFader& Group() const { return Owner().FindOrAdd<engine::GroupFader>(); }
   void Appear();
-  void CleanUp();
 };
 
 }  // namespace game

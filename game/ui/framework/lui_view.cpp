@@ -1,5 +1,8 @@
 #include "game/ui/framework/lui_view.h"
 
+#include <fmt/format.h>
+
+#include "engine/errors.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/ui/controls/focus.h"
@@ -37,8 +40,13 @@ void LuiView::SetInteractable(bool interactable) {
 bool LuiView::CanClose() const { return Controller && !Controller->HasOnlyDefaultView(); }
 void LuiView::GoBack() {
   Managers::GlobalUi->TriggerScriptEvent("Back");
-  if (Controller) Controller->CloseCurrentViews(1);
+  Close();
 }
+
+void LuiView::Close() {
+  if (Controller) Controller->CloseView(*this);
+}
+void LuiView::StartFlow(Routine flow) { Controller->StartRoutine(std::move(flow)); }
 
 void LuiView::OnDestroyed() {
   if (Controller) Controller->ForgetView(*this);
@@ -100,6 +108,12 @@ void LuiView::EndShowing() {
 void LuiView::EndHiding() {
   _isChangingState = false;
   Owner().SetActive(false);
+}
+
+LuiView& ViewOf(const Component& content) {
+  auto* view = content.Owner().FindInParents<LuiView>();
+  if (!view) throw OperationInvalid(fmt::format("'{}' stands on no view", content.Name()));
+  return *view;
 }
 
 bool IsViewStillComing(const SceneObject& control) {

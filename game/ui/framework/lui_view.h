@@ -88,6 +88,10 @@ class LuiView : public engine::Component, public ILuiScreen {
   void Show(bool instant, bool useRealTime);
   void Hide(bool instant, bool useRealTime);
 
+  void Close();  // for who is done with it: this one goes, whatever lies over it
+  // What a player has begun here ends, also when something else covers the view meanwhile.
+  void StartFlow(Routine flow);
+
   ScreenKind Kind() const override { return ScreenKind::View; }
   engine::SceneObject& ScreenObject() const override { return Owner(); }
   void SetInteractable(bool interactable) override;  // never while it is hidden, or on its way there
@@ -121,6 +125,8 @@ class LuiView : public engine::Component, public ILuiScreen {
   void EndShowing();
   void EndHiding();
 };
+
+LuiView& ViewOf(const engine::Component& content);
 
 // Whoever taps twice on what opens a screen means nothing that he hasn't seen yet. While the view of this
 // control still fades in, it must neither spend anything nor begin a run.

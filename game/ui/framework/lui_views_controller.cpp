@@ -68,11 +68,22 @@ bool LuiViewsController::IsOpen(const LuiView& view) const {
   return std::ranges::any_of(_viewsStack, [&](auto& displayed) { return displayed.View.Get() == &view; });
 }
 
+bool LuiViewsController::IsHiddenByOthers(const LuiView& view) const {
+  for (size_t i = _viewsStack.size(); i-- > 0 && _viewsStack[i].View.Get() != &view;)
+    if (_viewsStack[i].View->DisplayType() != LuiViewDisplayType::Additive) return true;
+  return false;
+}
+
 void LuiViewsController::ShowView(LuiViewType viewType, Action onViewClosed) {
   ShowView(GetView(viewType), std::move(onViewClosed));
 }
 
 void LuiViewsController::ShowView(LuiView& view, Action onViewClosed) {
+  if (auto open = std::ranges::find(_viewsStack, &view, [](auto& displayed) { return displayed.View.Get(); });
+      open != _viewsStack.end()) {
+    if (onViewClosed) open->OnViewClosed = std::move(onViewClosed);
+    return ReturnToView(view);
+  }
   if (view.DisplayType() == LuiViewDisplayType::Single) Tell(TakeOffStack(_viewsStack.size(), true));
   if (view.DisplayType() != LuiViewDisplayType::Additive)
     for (auto& displayed : _viewsStack) displayed.View->SetDisplayed(false);
@@ -122,6 +133,28 @@ void LuiViewsController::CloseCurrentViews(int amount) {
   KeepDefaultView();
   Tell(waiting);
   ShowTopViews();
+}
+
+void LuiViewsController::ReturnToView(const LuiView& view) {
+  auto above = std::ranges::find(_viewsStack.rbegin(), _viewsStack.rend(), &view,
+                                 [](auto& displayed) { return displayed.View.Get(); }) -
+               _viewsStack.rbegin();
+  if (above == 0) return;
+  Tell(TakeOffStack(static_cast<size_t>(above)));
+  ShowTopViews();
+}
+
+void LuiViewsController::CloseView(LuiView& view) {
+  auto place = std::ranges::find(_viewsStack, &view, [](auto& displayed) { return displayed.View.Get(); });
+  if (place == _viewsStack.end()) return;
+  if (place + 1 == _viewsStack.end()) return CloseCurrentViews(1);
+  bool isSeen = view.IsDisplayed();
+  auto onViewClosed = std::move(place->OnViewClosed);
+  _viewsStack.erase(place);
+  view.SetDisplayed(false);
+  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(view);
+  if (onViewClosed) Tell({onViewClosed});
+  isSeen ? ShowTopViews() : HandleTimeScale();
 }
 
 void LuiViewsController::CloseAllViews() {

@@ -25,6 +25,7 @@ class LuiViewsController : public engine::Component {
 
   void ShowView(LuiView& view, Action onViewClosed = {});
   void ShowView(LuiViewType viewType, Action onViewClosed = {});
+  void CloseView(LuiView& view);  // also below others; nothing when it is gone
   void CloseCurrentViews(int amount);
   void CloseAllViews();
   void ClosePauses();  // menus that stop time, and that the player could leave
@@ -35,6 +36,7 @@ class LuiViewsController : public engine::Component {
   LuiView& CurrentView() const;
   bool IsDefaultViewDisplayed() const;
   bool IsOpen(const LuiView& view) const;  // maybe below others
+  bool IsHiddenByOthers(const LuiView& view) const;
   bool HasOnlyDefaultView() const { return _viewsStack.size() == 1 && IsDefaultViewDisplayed(); }
   void ForgetView(const LuiView& view);  // that somebody destroyed
 
@@ -64,6 +66,7 @@ class LuiViewsController : public engine::Component {
   std::vector<Action> TakeOffStack(size_t amount, std::optional<bool> instant = {});  // who waited for them
   void Tell(const std::vector<Action>& waiting);
   void KeepDefaultView();
+  void ReturnToView(const LuiView& view);
   void ShowTopViews();
   void HandleTimeScale();
 };

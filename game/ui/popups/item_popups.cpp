@@ -160,14 +160,14 @@ void LootCapsulePopup::Initialize(const Ref<GearCapsuleConfig>& capsule, Action 
 }
 
 Routine LootCapsulePopup::LetSkip() {
-  co_await Seconds(1);
+  co_await RealSeconds(1);
   _skipButton->Owner().SetActive(true);
 }
 
 Routine LootCapsulePopup::OpenCapsule(Ref<SceneObject> capsule) {
   constexpr const char* OPEN_CAPSULE_ANIMATION_NAME = "decorruption";
   constexpr double Overlap = 0.5;  // with what comes out
-  co_await Seconds(1);
+  co_await RealSeconds(1);
   auto& animator = capsule->GetInChildren<Animator>();
   animator.Play(OPEN_CAPSULE_ANIMATION_NAME);
   co_await RealSeconds(animator.StateLength() - Overlap);

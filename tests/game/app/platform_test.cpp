@@ -118,7 +118,7 @@ TEST_F(PlatformTest, TheCloudComesBeforeSavedGamesOfThePhone) {
 
 TEST_F(PlatformTest, WhoeverIsNotSignedInIsToldAndPlaysOn) {
   StartOn("android");
-  auto signIn = Begin(Phone().Authenticate(), 1);
+  auto signIn = Begin(Phone().Authenticate(), 2);
   EXPECT_TRUE(IsRunning(signIn));
   Managers::GlobalUi->CloseCurrentScreen();  // by whatever button
   Run(0.5);

@@ -69,7 +69,7 @@ TEST_F(RewardsAndDoorsTest, NobodyFallsOnHisWayOut) {
   hero.Statuses->ApplyStatus(
       {.Caster = &hero, .Status = Assets::Current().Load<StatusCore>("DeepBurn"), .Stacks = 500});
   CurrentPlayer()->UseInteract();
-  Run(4);
+  for (int i = 0; i < 40 && Made().CurrentRoomIndex == room; ++i) Run(0.1);
   EXPECT_EQ(Made().CurrentRoomIndex, room + 1);
   EXPECT_FALSE(hero.IsDead());
 }

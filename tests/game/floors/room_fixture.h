@@ -25,7 +25,7 @@ class RoomTest : public ScreensTest {
   // A new run whose first room is this one. The hero has walked in.
   void Enter(const char* room) {
     if (!isStranger)
-      for (const char* met : {"SawWarden", "SawNib", "SawKettle"}) Give(met);
+      for (const char* met : {"SawWarden", "SawNib", "SawKettle", "SawSigns"}) Give(met);
     auto& assets = engine::Assets::Current();
     if (!assets.Has("Stroll"))
       assets.AddJson("stroll.json",

@@ -237,6 +237,7 @@ TEST_F(HubTest, AGiftIsGivenOnce) {
     EXPECT_FALSE(gift.CanBeInteractedWith()) << "it is busy whistling";
     Run(3);
     EXPECT_TRUE(gift.CanBeInteractedWith());
+    Ui().CloseAllPopups();  // what else the day brings
   }
   EXPECT_EQ(errors, Names());
 }

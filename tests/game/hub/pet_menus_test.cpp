@@ -179,14 +179,13 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(PetMenusTest, WhoComesForAnAdWaitsForTheOthers) {
+TEST_F(PetMenusTest, NothingElseIsHeardUntilAnAdHasPaid) {
   Managers::Ads->InitializeAdsSdk([] {});
   Run(1.2);
   Open("whistle");
   TapButton("callFree", 1.2);  // the ad is over, and its pet still to come
   CallTenLegendaryOnes();
-  EXPECT_EQ(SeeThem(), 10);
-  CloseRewards();
+  EXPECT_EQ(Has("Whistles"), 10);
   EXPECT_EQ(SeeThem(), 1);
   CloseRewards();
   EXPECT_TRUE(IsShown("callTen"));

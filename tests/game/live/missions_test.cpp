@@ -47,7 +47,8 @@ class MissionsTest : public ScreensTest {
   }
   // As the story does it, which begins with the introduction.
   void Begin(const char* chapter) {
-    if (!Has("BeatIntroduction")) Give("BeatIntroduction");
+    for (const char* told : {"BeatIntroduction", "SawSigns"})
+      if (!Has(told)) Give(told);
     const auto& config = *Load<StoryModeChapterConfig>(chapter);
     ASSERT_TRUE(Managers::Run->StartRun(config.RunComponentsConfig,
                                         {.DifficultyAscensionLevel = config.DifficultyAscensionLevel(),

@@ -80,10 +80,11 @@ TEST_F(ThumbsTest, WhatIsHeldRestsWithTheCharacterAndGoesOnWithHim) {
   };
   auto checkAll = [&](bool isThumb) {
     expectWayBack("nothing");
-    Inputs().SwitchUiInputState(UiInputsState::NoInputs);
-    Inputs().ToggleAllActionAuthorizations(false);
-    expectRest("a scene");
-    Inputs().SwitchUiInputState(UiInputsState::Base);
+    {
+      InputsHold scene(UiInputsState::NoInputs);
+      Inputs().ToggleAllActionAuthorizations(false);
+      expectRest("a scene");
+    }
     Inputs().ToggleAllActionAuthorizations(true);
     expectWayBack("a scene");
     Ui().OpenSimplePopup("");
@@ -264,7 +265,7 @@ TEST_F(ThumbsTest, OnlyTheThumbThatHoldsTheButtonLetsItGo) {
   Run(0.02);
   EXPECT_TRUE(Inputs().IsMainActionPointerHeld());
 
-  Inputs().SwitchUiInputState(UiInputsState::NoInputs);  // and nobody strikes into a cutscene
+  InputsHold cutscene(UiInputsState::NoInputs);  // and nobody strikes into a cutscene
   input.SetTouch(7, TouchPhase::Ended, button);
   Run(0.05);
   EXPECT_FALSE(Inputs().IsMainActionPointerHeld());

@@ -125,7 +125,7 @@ class Session {
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>(recipe.Blueprint),
                                    assets.Load<RunSpecificConfig>(recipe.Specifics),
                                    assets.Load<ARunBiomesPoolConfig>(recipe.Places));
-    Give("BeatIntroduction");  // or it comes first
+    for (const char* told : {"BeatIntroduction", "SawSigns"}) Give(told);  // or it comes first
     _witness = {.Attempts = Attempts(),
                 .Owned = Owned(),
                 .Carried = 0,

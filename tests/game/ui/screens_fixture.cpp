@@ -18,6 +18,7 @@ ScreensTest::ScreensTest() {
   Run(0.6);  // it has faded in
   // Newcomers are led into the introduction, wherever they come from.
   Give("BeatIntroduction");
+  Give("SawSigns");
   // Today's gift was claimed, or it would lie over the kitchen.
   SerializableDailyRewardsState today{.LastClaimTime = now.Ticks()};
   Managers::Progression->DailyRewards = MakeShared<DailyRewardsController>(&today);

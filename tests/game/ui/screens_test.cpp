@@ -8,6 +8,8 @@
 #include "game/core/settings_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/feedback/ui_particle.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/player/player_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -241,8 +243,7 @@ TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
   std::vector<double> opened;
   auto open = [&] {
     opened.push_back(GameClock.now);
-    auto* popup = Ui().InstantiatePopup("ComingSoonPopup").Find<LuiPopup>();
-    popup->OnPopupClosedCallback += {&Ui(), [] { Managers::GlobalUi->OpenNextPopupInQueue(); }};
+    Ui().InstantiatePopup("ComingSoonPopup");
   };
   double start = GameClock.now;
   Ui().AddPopupOpenerToQueue(open);
@@ -257,6 +258,74 @@ TEST_F(ScreensTest, QueuedPopupsWaitForEachOtherInGameTime) {
   ASSERT_EQ(opened.size(), 2u);
   EXPECT_NEAR(opened[1] - closed, 1.5, 0.05);  // the one that failed had its pause, too
   EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(ScreensTest, TheStrictestWishOfAllHoldersIsWhatTheInterfaceHears) {
+  using enum UiInputsState;
+  auto heard = [] { return Ui().CurrentUiInputsState; };
+  auto dialog = std::make_unique<InputsHold>(Tutorial);
+  {
+    InputsHold door(NoInputs);
+    EXPECT_EQ(heard(), NoInputs);
+    dialog->Set(NoInputs);
+    dialog->Set(Tutorial);
+    EXPECT_EQ(heard(), NoInputs);
+  }
+  EXPECT_EQ(heard(), Tutorial);
+  dialog.reset();
+  EXPECT_EQ(heard(), Base);
+}
+
+// A message from outside, in each moment in which nobody could answer it.
+TEST_F(ScreensTest, WhatNobodyAskedForWaitsUntilThePlayerHasHisHandsFree) {
+  auto comes = [this] {
+    Ui().AddPopupOpenerToQueue([] { Ui().OpenSimplePopup("The store has said no."); });
+    Run(2);
+    return Screen() == "SimplePopup";
+  };
+  auto close = [this] {
+    Run(0.7);
+    Press(Escape());
+    Run(1);
+  };
+  {
+    InputsHold cutscene(UiInputsState::NoInputs);
+    EXPECT_FALSE(comes());
+  }
+  Run(1);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  close();
+  Press(Escape());
+  EXPECT_FALSE(comes()) << "he reads a menu";
+  Press(Escape());
+  Run(2);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  close();
+
+  CurrentPlayerFighter()->SetIsDead(true);
+  EXPECT_FALSE(comes());
+  Ui().ForgetPopups();
+  CurrentPlayerFighter()->SetIsDead(false);
+  Run(2);
+  EXPECT_EQ(Screen(), "Hud") << "it belonged to another save";
+  EXPECT_FALSE(TimeStands());
+}
+
+TEST_F(ScreensTest, AViewThatIsDoneGoesAloneAlsoBelowAnother) {
+  auto& views = *Ui().CurrentSceneController();
+  auto& done = Ui().GetSceneView(LuiViewType::PassiveLoot);
+  int told = 0;
+  Ui().ShowSceneView(LuiViewType::PassiveLoot, [&] { ++told; });
+  Ui().ShowSceneView(LuiViewType::Status);
+  done.Close();
+  EXPECT_EQ(Screen(), "Status");
+  EXPECT_FALSE(views.IsOpen(done));
+  EXPECT_EQ(told, 1);
+  done.Close();
+  Ui().ShowSceneView(LuiViewType::Status);  // it is there already
+  Press(Escape());
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_EQ(told, 1);
 }
 
 TEST_F(ScreensTest, GainsFlyToTheirNumberWhichCountsThem) {
