@@ -1,5 +1,7 @@
 #include "engine/tiles/tile_map_renderer.h"
 
+#include <algorithm>
+
 #include "engine/template.h"
 #include "engine/world.h"
 
@@ -9,7 +11,14 @@ REGISTER_TYPE(TileMapRenderer);
 
 bool TileMapRenderer::IsLaid(int x, int y) const {
   TileKind kind = Map->At(std::clamp(x, 0, Map->Width() - 1), std::clamp(y, 0, Map->Height() - 1));
-  return kind == Kind || (Beyond > 0 && kind == TileKind::Nothing);
+  return (kind == Kind && (Marker.empty() || IsMarked(x, y))) || (Beyond > 0 && kind == TileKind::Nothing);
+}
+
+bool TileMapRenderer::IsMarked(int x, int y) const {
+  RoomMap::Marker wanted{Marker, {static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f}};
+  return std::ranges::any_of(Map->Markers(), [&](const auto& marker) {
+    return marker.Name == wanted.Name && marker.Position == wanted.Position;
+  });
 }
 
 void TileMapRenderer::OnCreated() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/drawing/renderer.h"
@@ -9,14 +10,16 @@
 
 namespace engine {
 
-// Lays a tile wherever the room's map has one kind of ground. Its places are counted from the object's own.
-// What goes on around the room also lies where the map has nothing, and so many tiles beyond its edges.
+// Lays a tile wherever the room's map has one kind of ground, or only where it is marked too. Its places are
+// counted from the object's own. What goes on around the room also lies where the map has nothing, and so
+// many tiles beyond its edges.
 class TileMapRenderer : public Renderer {
  public:
-  AUTHORED(Renderer, Map, Kind, Tile, Beyond)
+  AUTHORED(Renderer, Map, Kind, Marker, Tile, Beyond)
 
   Ref<RoomMap> Map;
   TileKind Kind = TileKind::Floor;
+  std::string Marker;
   Ref<engine::Tile> Tile;
   int Beyond = 0;
 
@@ -43,6 +46,7 @@ class TileMapRenderer : public Renderer {
   mutable Picture _picture;  // painted when it is next drawn
 
   bool IsLaid(int x, int y) const;
+  bool IsMarked(int x, int y) const;
   void Paint() const;
   void Stamp(const TileData& data, int x, int y) const;
 };

@@ -66,7 +66,8 @@ void MappedRoomConfig::OnCreated() {
   const auto& map = *Ground->Map;
   CameraConfiningBox = Ground->View.Get();
   for (auto* tilemap : Ground->Owner().FindAll<TileMapRenderer>())
-    FloorLayers.StandardTilemaps.push_back({TypeOf(tilemap->Kind), tilemap});
+    FloorLayers.StandardTilemaps.push_back(
+        {tilemap->Marker.empty() ? TypeOf(tilemap->Kind) : TilemapType::FloorDecorations, tilemap});
   for (Vec2 place : map.MarkersNamed("entrance"))
     EntranceDoor = &Put(*EntranceTemplate.Load(), place).GetInChildren<Door>();
   int exits = 0;
@@ -116,6 +117,7 @@ void MappedRoomConfig::FindMistakes(const FunctionRef<const std::string&>& tell)
 
   std::set<std::string> known{"entrance", "exit", "spawn", "reward"};
   for (const auto& thing : Things) known.insert(thing.Marker);
+  for (auto* tilemap : Ground->Owner().FindAll<TileMapRenderer>()) known.insert(tilemap->Marker);
   for (const auto& marker : map.Markers())
     if (!known.contains(marker.Name)) tell(fmt::format("nothing is known to be put at '{}'", marker.Name));
 }

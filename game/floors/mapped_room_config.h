@@ -14,6 +14,8 @@ namespace game {
 //   entrance, exit   doors in the front of the upper wall; exits in reading order
 //   spawn            where enemies appear, counted in reading order from 0
 //   reward           where rewards appear; a thing for this mark stands below the first of them
+//
+// So are those that the ground lays tiles for, such as water.
 class MappedRoomConfig : public SingleRoomConfig {
  public:
   struct Furniture {

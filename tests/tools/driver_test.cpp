@@ -146,7 +146,7 @@ until fighters .1.hp < 40                 # the cleaver
 seconds 1
 press "Keyboard/Left Shift"
 seconds 0.5
-spawn SpitterConfig
+spawn SpitterConfig 12.5 6.5              # out of reach
 hold Keyboard/Space
 until fighters .1.name == Spitter within 20   # the first one fell
 release Keyboard/Space

@@ -164,6 +164,7 @@ TEST_F(EnemiesTest, SkillsWaitForEachOtherAndFitTheDistance) {
   auto& warden = Send("WardenConfig", {-3, -2});
   auto& skills = *warden.Find<EnemySkillsHandler>();
   auto &beam = skills.SkillsData[0], &tether = skills.SkillsData[1], &bomb = skills.SkillsData[2];
+  skills.RestrictSkillsBySchools({School::Light, School::Ice, School::Combustion});
   skills.CooldownReduction = 0.5f;
   skills.GlobalCooldown = 2;
   beam.ReadyAt = 0;
