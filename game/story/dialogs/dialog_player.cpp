@@ -87,6 +87,8 @@ void DialogPlayer::ListenFor(const DialogLineConfig& line) {
     if (self) self->EndLine();
   };
   auto button = line.NextDialogButton;
+  _listensSince = GameClock.frame;
+  _hasStood = false;
   if (button == Anywhere) {
     inputs.OnSubmitCallback = end;
     return _currentDialogUi->ShowNextDialogIndicator();
@@ -177,8 +179,10 @@ void DialogPlayer::OnUpdate() {
     return SkipDialog();
   bool hasBegunIt = GameClock.frame == _shownInFrame;  // by a button that a finger is on
   bool isTapped = tap && !hasBegunIt && _nextDialogButton == DialogButtonToClick::Anywhere;
-  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse &&
-                 Managers::PlayerInputs->MovementInput() != Vec2();
+  // Whoever holds a direction already sets out anew, or he would never see what he is told.
+  bool isWalking = Managers::PlayerInputs->MovementInput() != Vec2();
+  if (!isWalking && GameClock.frame > _listensSince + 1) _hasStood = true;
+  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse && isWalking && _hasStood;
   if (isTapped || isMoved) EndLine();
 }
 

@@ -35,7 +35,8 @@ class DialogPlayer : public engine::Component {
   bool _isSpeaking = false;
   Ref<DialogUi> _currentDialogUi;
   DialogButtonToClick _nextDialogButton = DialogButtonToClick::Anywhere;
-  uint64_t _shownInFrame = 0;
+  uint64_t _shownInFrame = 0, _listensSince = 0;
+  bool _hasStood = false;  // since it listens
   bool _currentDialogIsSkipped = false;
   std::string _missingButton;  // that a line waits for
 

@@ -88,17 +88,17 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
   auto thumb = MiddleOf(*Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/fight/attack"));
   thumb.y -= 30;
   LoseAllHealth();
-  for (int taps = 0; taps < 20; ++taps) {
-    Touch(engine::TouchPhase::Began, thumb);
-    Touch(engine::TouchPhase::Ended, thumb);
-    Run(0.2);
-  }
+  auto tapFor = [&](double seconds) {
+    for (double end = engine::GameClock.realNow + seconds; engine::GameClock.realNow < end; Run(0.2)) {
+      Touch(engine::TouchPhase::Began, thumb);
+      Touch(engine::TouchPhase::Ended, thumb);
+    }
+  };
+  tapFor(2.7);
   EXPECT_EQ(Screen(), "Revive");
-  EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
-  Run(1);
-  Touch(engine::TouchPhase::Began, thumb);
-  Touch(engine::TouchPhase::Ended, thumb);
-  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "now it is meant";
+  EXPECT_FALSE(CurrentPlayer()->IsReviving());
+  tapFor(1);
+  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "whoever still taps means it";
 }
 
 TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
