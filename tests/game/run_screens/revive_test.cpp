@@ -182,6 +182,18 @@ TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
+TEST_F(ReviveTest, WhoeverReadsWhatTheOfferHoldsHasAllHisTime) {
+  BecomePayingPlayer();
+  Fall(0, true);
+  Tap(*Ui().GetSceneView(LuiViewType::Revive).Owner().ChildAt("safe/offer/crystals"));
+  Run(15);
+  EXPECT_EQ(Screen(), "ItemDescriptionPopup");
+  Press(Escape());
+  Run(1);
+  EXPECT_EQ(Screen(), "Revive");
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+}
+
 TEST_F(ReviveTest, NobodyPaysTwiceAndARefusalGivesTheOtherWaysBack) {
   BecomePayingPlayer();
   Fall(30, true);
