@@ -192,7 +192,9 @@ TEST_F(PetMenusTest, NothingElseIsHeardUntilAnAdHasPaid) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(PetMenusTest, TheFirstWhoComesIsDarn) {
+TEST_F(PetMenusTest, TheFirstWhoComesIsDarnWhateverPageWasOpenLast) {
+  Open("team");
+  EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
   Managers::Cutscenes->PlayCutscene(
       Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>("SawPipsHole"));
   for (int wait = 0; wait < 400 && IsCutsceneRunning(); ++wait) {

@@ -5,6 +5,7 @@
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/player/player_loot_handler.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -167,6 +168,20 @@ TEST_F(ReviveTest, WhatHeWasChoosingIsStillThere) {
   Run(5);
   EXPECT_EQ(Screen(), "LootChoices") << "or no door would ever open";
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+}
+
+TEST_F(ReviveTest, WhatIsStillShownAsHeFallsClosesItselfAndNotTheQuestion) {
+  Purse().SetItemAmount("Crystals", 30, false);
+  Enter("FightForCoins");
+  CurrentPlayer()->Loot()->ObtainPassive([] {});
+  Run(0.8);
+  ASSERT_EQ(Screen(), "PassiveLoot");
+  LoseAllHealth();
+  Run(4);
+  EXPECT_EQ(Screen(), "Revive");
+  Tap(Button("crystals"));
+  Run(5);
+  EXPECT_EQ(Screen(), "Hud");
 }
 
 TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
