@@ -111,7 +111,8 @@ void SettingsUiHandler::OnSaveFileSent(const std::string& message, bool isThere)
   ChatServerManager::OnUploadEnded -= {this, &SettingsUiHandler::OnSaveFileSent};
   if (isThere) return _supportButton->InitializeContentWithText(_caseId, false);
   _supportButton->SetUsable(true);
-  Managers::GlobalUi->OpenSimplePopup(_uploadFailedMessage.Text());
+  Managers::GlobalUi->OpenLateAnswer(
+      [text = _uploadFailedMessage.Text()] { Managers::GlobalUi->OpenSimplePopup(text); });
 }
 
 }  // namespace game
