@@ -152,6 +152,7 @@ TEST_F(StartRunTest, WhoFlicksTheMapAndTapsBeginsWhatStoodThere) {
   Touch(TouchPhase::Began, start);
   for (int i = 1; i <= 4; ++i) Touch(TouchPhase::Moved, start - Vec2{90.f * i, 0});
   Touch(TouchPhase::Ended, start - Vec2{360, 0});
+  Run(0.5);  // it glides on until he is on his way
   std::string shown = Title();
   Tap(Part("start"));
   Run(1);
