@@ -137,6 +137,7 @@ void CutscenesManager::OnDestroyed() {
   auto player = CurrentPlayer();
   if (!player) return;  // the game ends
   StopMovements();
+  Managers::GlobalUi->HideForegroundText();
   for (const auto& [cutscene, immunity] : std::exchange(_running, {})) {
     if (cutscene->ShowCutsceneBorders()) Managers::GlobalUi->ToggleCutsceneBorders(false);
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
