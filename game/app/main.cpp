@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "engine/app/folder_lock.h"
 #include "engine/number_text.h"
 #include "engine/text/languages.h"
 #include "game/app/game_app.h"
@@ -8,9 +9,10 @@ int main() {
   engine::NumberStyle::Current = engine::NumberStyle::OfDevice();
   std::string failure;
   try {
-    game::GameApp app({.ContentFolder = engine::App::FindContent(),
-                       .DataFolder = engine::App::PlayersFolder("marrowgate"),
-                       .Title = "Marrowgate"});
+    auto folder = engine::App::PlayersFolder("marrowgate");
+    engine::FolderLock lock(folder);  // two games would write over each other's saves
+    game::GameApp app(
+        {.ContentFolder = engine::App::FindContent(), .DataFolder = folder, .Title = "Marrowgate"});
     engine::LanguageTable::Current().SelectOfDevice();  // until the player has chosen one
     app.Run();
     failure = app.Failure();

@@ -78,12 +78,13 @@ void BattlePassLevelUiHandler::SelectDefaultButton() {
 // The book.
 
 void BattlePassUiHandler::OnCreated() {
-  auto item = Managers::CashShop->GetItemController(premiumBattlePassProduct);
-  _unlockPremiumButton->InitializeContentForCashShopItem(*item, true, TextOf(BasicCallToActions::Unlock));
   Pass().OnBattlePassStateUpdated += {this, &BattlePassUiHandler::OnStateUpdated};
 }
 
 void BattlePassUiHandler::OnEnabled() {
+  Pass().CheckIfNewSeason();
+  auto item = Managers::CashShop->GetItemController(premiumBattlePassProduct);
+  _unlockPremiumButton->InitializeContentForCashShopItem(*item, true, TextOf(BasicCallToActions::Unlock));
   RefreshButtons(Pass());
   RefreshBattlePassLevels(Pass());
   SelectDefaultButton();

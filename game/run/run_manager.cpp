@@ -99,6 +99,8 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
     made->RewardsAscensionLevel = start.RewardsAscensionLevel;
     DeterministicRandom::Generation.Initialize(made->Seed);
     GenerateRun(*made, *config.BiomesPool(), start.StabilizedSchool);
+    made->MainRandomState =
+        DeterministicRandom::Generation.State;  // for its first room, if it is resumed there
     made->RunRandomUpgrades =
         std::make_shared<RunRandomUpgradesController>(made->BlueprintCommonConfig().RandomUpgradesConfig());
   } catch (const std::exception&) {

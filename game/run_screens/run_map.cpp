@@ -13,6 +13,7 @@
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/terms/game_mode.h"
+#include "game/core/texts/localization_manager.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
@@ -144,7 +145,11 @@ void RunProgressionUiHandler::SetUpScreen() {
   _continueButton->SetUsable(false);
   auto school = run.CurrentAreaSetup().MajorSchool();
   _firstSchoolTitleSphere->Owner().SetActive(school != School::None);
-  if (school != School::None) _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
+  _schoolName->Owner().SetActive(school != School::None);
+  if (school != School::None) {
+    _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
+    _schoolName->Text = Managers::Localization->GetSchoolLocalizedName(school);
+  }
   _characterPortrait->Sprite = Managers::Progression->Guild->CurrentCharacter()->Config->CharacterPortrait;
   Sound::PlayOnce(_paperSound);
   for (const auto& illustration : CurrentIllustrations()) {
@@ -167,10 +172,12 @@ Routine RunProgressionUiHandler::ShowTitle() {
   _areaTitle->Color = clear;
   _areaTitleBackground->Color = clear;
   _firstSchoolTitleSphere->Color = clear;
+  _schoolName->Color = clear;
   co_await Seconds(2);
   TweenTo(*_areaTitle, &Label::Color, full, 0.5f);
   TweenTo(*_areaTitleBackground, &Image::Color, full, 0.5f);
   TweenTo(*_firstSchoolTitleSphere, &Image::Color, full, 0.5f);
+  TweenTo(*_schoolName, &Label::Color, full, 0.5f);
 }
 
 void RunProgressionUiHandler::PositionScreen(const SceneObject& point) {

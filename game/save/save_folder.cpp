@@ -84,7 +84,16 @@ WriteTicket SaveFolder::Write(const SavePlace& place, Bytes data, Duration playT
   });
 }
 
-void SaveFolder::SetSaveAside() { SetAside(_save.FullSave); }
+void SaveFolder::SetSaveAside() {
+  SetAside(_save.FullSave);
+  SetAside(_save.Metadata);  // or its hours would count for the next one
+}
+
+void SaveFolder::KeepSaveAsBackup(std::string_view version) {
+  _writer.Write([from = _save, to = Backup(version)] {
+    return Rename(from.Metadata, to.Metadata) + Rename(from.FullSave, to.FullSave);
+  });
+}
 
 void SaveFolder::SetAside(fs::path path) {
   auto time = engine::GameClock.LocalNow().Ticks();
@@ -103,8 +112,8 @@ SaveFolder::RunFile SaveFolder::ReadRun() {
   return run;
 }
 
-void SaveFolder::WriteRun(Bytes data) {
-  _writer.Write([path = _run, data = std::move(data)] { return engine::WriteWhole(path, data); });
+WriteTicket SaveFolder::WriteRun(Bytes data) {
+  return _writer.Write([path = _run, data = std::move(data)] { return engine::WriteWhole(path, data); });
 }
 void SaveFolder::RemoveRun() {
   _writer.Write([path = _run] { return Remove(path); });

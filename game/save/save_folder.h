@@ -32,6 +32,7 @@ class SaveFolder {
   LocalSaveFile Read(const SavePlace& place);
   engine::WriteTicket Write(const SavePlace& place, Bytes data, engine::Duration playTime);
   void SetSaveAside();  // nothing that can't be read is lost: the newest three stay
+  void KeepSaveAsBackup(std::string_view version);
 
   // The run that goes on.
   struct RunFile {
@@ -39,7 +40,7 @@ class SaveFolder {
     engine::FileError Error;
   };
   RunFile ReadRun();
-  void WriteRun(Bytes data);
+  engine::WriteTicket WriteRun(Bytes data);
   void RemoveRun();
   void SetRunAside();
   void RemoveAllRuns();  // also one that is finished and not yet counted

@@ -336,6 +336,8 @@ std::optional<std::vector<unsigned>> NumbersOf(std::string_view version) {
 
 }  // namespace
 
+std::span<const std::string_view> SaveVersions() { return VersionNames; }
+
 bool IsOlderVersion(std::string_view version, std::string_view than) {
   if (IsBlank(version) || IsBlank(than)) return IsBlank(version) && !IsBlank(than);
   auto numbers = NumbersOf(version), thanNumbers = NumbersOf(than);

@@ -9,6 +9,9 @@ namespace game {
 
 inline constexpr std::string_view CurrentSaveVersion = "4.3.0";
 
+// All that saves have had since they are carried on, the oldest first.
+std::span<const std::string_view> SaveVersions();
+
 // The numbers between the points are compared: 2.9.0 is older than 2.10.0, and 4.3 older than 4.3.0. A blank
 // text is older than any other, and a text of another kind is an error.
 bool IsOlderVersion(std::string_view version, std::string_view than);

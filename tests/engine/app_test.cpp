@@ -8,6 +8,7 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "engine/app/folder_lock.h"
 #include "engine/template.h"
 
 using namespace engine;
@@ -72,6 +73,14 @@ TEST_F(AppTest, APhoneIsAnsweredBeforeItFreezesTheGame) {
     SDL_PushEvent(&event);
   }
   EXPECT_EQ(Heard, (std::vector<std::string>{"paused", "back", "quitting"}));
+}
+
+TEST_F(AppTest, AFolderBelongsToOneGameAtATime) {
+  {
+    FolderLock first(folder);
+    EXPECT_THROW(FolderLock second(folder), std::runtime_error);
+  }
+  EXPECT_NO_THROW(FolderLock next(folder));
 }
 
 TEST_F(AppTest, StandInsForServicesFindTheirScript) {

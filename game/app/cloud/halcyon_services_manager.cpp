@@ -27,7 +27,7 @@ REGISTER_TYPE(HalcyonServicesManager);
 
 namespace {
 
-constexpr double LongestSignIn = 10;  // real seconds
+constexpr double LongestInitialization = 10, LongestSignIn = 10;  // real seconds
 constexpr auto MostRecentNotificationDate = "MostRecentNotificationDate";
 
 int64_t NumberOf(const std::string& text) {  // 0 when it is none
@@ -107,6 +107,13 @@ Routine HalcyonServicesManager::InitializeHalcyonServices() {
   Log::Info("Halcyon game service initialization completed");
 }
 
+// There may have been no network at the start.
+Routine HalcyonServicesManager::InitializeIfNeeded() {
+  if (_isInitialized || !IsConfigured()) co_return;
+  auto start = StartRoutine(InitializeHalcyonServices());
+  co_await UntilOrRealSeconds(Ended(start).isOver, LongestInitialization);
+}
+
 // Signing in.
 
 Routine HalcyonServicesManager::SignIn(Action start) {
@@ -124,19 +131,26 @@ Routine HalcyonServicesManager::AuthenticateToHalcyonServices() {
 }
 
 Routine HalcyonServicesManager::RefreshAuthenticationIfNeeded() {
-  if (Managers::Settings->GetLoginType() == LoginType::HalcyonAccount && !HasValidSession())
-    co_await AuthenticateToHalcyonServices();
+  if (Managers::Settings->GetLoginType() != LoginType::HalcyonAccount || HasValidSession()) co_return;
+  co_await InitializeIfNeeded();
+  co_await AuthenticateToHalcyonServices();
 }
 
 Routine HalcyonServicesManager::LoginToPlayerAccountThenAuthenticate(Action onOver) {
+  co_await InitializeIfNeeded();
+  bool isUnwanted = false;
   if (_isInitialized && !IsAuthenticated()) {
     co_await PromptAuthenticationChoice();
-    if (_hasChosen && Managers::Settings->GetLoginType() == LoginType::HalcyonAccount)
+    isUnwanted = !_hasChosen || Managers::Settings->GetLoginType() != LoginType::HalcyonAccount;
+    if (!isUnwanted)
       co_await SignIn([] {
         auto& services = Services::Current();
         services.CloudSession->SignInWithAccountToken(services.CloudAccount->AccountToken());
       });
   }
+  if (IsConfigured() && !isUnwanted && !IsAuthenticated())
+    Managers::GlobalUi->OpenLateAnswer(
+        [] { Managers::GlobalUi->OpenSimplePopup(LocalizedText("Cloud", "SignInFailed").Text()); });
   onOver();
 }
 

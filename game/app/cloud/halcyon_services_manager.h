@@ -55,6 +55,7 @@ class HalcyonServicesManager : public engine::Component {
   std::shared_ptr<RemoteWrites> _writes;
 
   bool HasValidSession() const;
+  Routine InitializeIfNeeded();
   Routine SignIn(Action start);
   void OnPlayerAccountServiceSignedIn();
   void OnPlayerAccountServiceSignInFailed(const std::string& error);

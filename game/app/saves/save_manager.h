@@ -15,12 +15,15 @@
 
 namespace game {
 
+class SaveChooser;
 class SaveFolder;
 class SaveKey;
+struct SaveDecision;
 struct SavePlace;
 struct SerializableFullSaveState;
 struct SerializableOngoingRunState;
 struct SerializablePlayerSequenceState;
+struct UnreadableSave;
 
 // Why nothing may be saved for now.
 enum class SaveBlock {
@@ -86,7 +89,7 @@ class SaveManager : public engine::Component {
 
   // Backups, for the settings screen and support.
 
-  // Of the last version but one when none is named.
+  // The save as it was before its last upgrade, when no version is named.
   Routine HasBackupSaveFile(std::function<void(bool)> notifyWhenDone,
                             std::optional<std::string> backupVersion);
   Routine UseBackupSaveFile(std::optional<std::string> backupVersion);  // without one nothing changes
@@ -98,42 +101,52 @@ class SaveManager : public engine::Component {
   void OnDestroyed() override;
 
  private:
-  struct Candidate;
-  struct Choice;
-  using RemoteCopy = std::shared_ptr<RemoteSaveFile>;
+  // What the disk has made of the last write of something.
+  class Kept {
+   public:
+    engine::WriteTicket Watch(engine::WriteTicket ticket);
+    bool HasChanged();
+    bool IsLost() const { return _isLost; }
+
+   private:
+    engine::WriteTicket _last;
+    bool _isUnderWay = false, _isLost = false;
+  };
 
   engine::LocalizedText _saveVersionIsMoreRecentMessage, _noBackupMessage;
   std::unique_ptr<SaveKey> _key;
   std::unique_ptr<SaveFolder> _folder;
+  std::unique_ptr<SaveChooser> _chooser;
   std::set<SaveBlock> _blocks;
-  bool _hasLoadedSaveFile = false;
-  bool _mayWriteRemoteCopy = false;  // nothing there is ahead, or the player has chosen
   engine::Duration _playTimeOnStart{};
-  double _countsPlayTimeFrom = 0;
+  std::optional<double> _countsPlayTimeFrom;
+  bool _mayReplaceRemoteCopy = false;  // nothing there is ahead, or the player has chosen
+  engine::RoutineHandle _sync;
   std::shared_ptr<SerializableOngoingRunState> _onGoingRunState;
-  engine::WriteTicket _lastSave;
-  bool _isSaving = false;
+  Kept _save, _run;
+  bool _hasToldThatNothingIsKept = false;
 
-  bool IsSignedIn() const { return RemoteSaves && RemoteSaves->IsSignedIn(); }
-  Routine FetchRemoteCopy(std::string name, RemoteCopy copy);
-  Candidate Read(Bytes data, engine::Duration playTime) const;
-  Candidate ReadLocal(const SavePlace& place) const;
-  Routine SyncProgressionDataHandler();
-  Routine Choose(SavePlace place, std::shared_ptr<Choice> choice);
-  Routine AskWhichToKeep(engine::Duration local, engine::Duration remote, std::shared_ptr<bool> keepsRemote);
-  void UseSaveFile(Candidate save);
-  void TellNewerVersion();
-  void UseEarlierSave();
-  void TellUnreadable(const Candidate& save);
+  void TakeOver(SaveDecision decision);
+  void RestartWith(SaveDecision decision);
+  void UseSaveFile(SaveDecision decision);
+  void LeaveFormerSave();  // whenever another one takes over
   void CountPlayTimeFrom(engine::Duration playTime);
+  void TellNewerVersion();
+  void ReportDamaged(const UnreadableSave& save);
+  Routine SyncProgressionDataHandler();
+  void SettleRemoteCopy(const SaveDecision& decision);
+  bool IsSignedIn() const { return RemoteSaves && RemoteSaves->IsSignedIn(); }
 
   bool CanWriteFullSave() const;
   std::optional<Bytes> GetSerializedProgressionData();
   engine::WriteTicket WriteSaveFile(const SavePlace& place, Bytes data);
+  void SaveBegunRun();
   void WriteOngoingRun();
   void ForgetAllRuns();
   void SaveBeforeLeaving();
   void OnPaused(bool) { SaveBeforeLeaving(); }
+  void HearWriter();
+  void TellThatNothingIsKept();
 };
 
 // Where nothing is kept, nothing is lost.

@@ -47,7 +47,7 @@ struct CloudServicesTest : ServicesTest {
     popup->Owner().FindInParents<LuiPopup>()->Close();  // as its button does
     Run(2);
   }
-  void Sync() { Do(Saves().SyncProgressionData(), 1); }
+  void Sync() { Do(Saves().SyncProgressionData(), 2); }
 
   template <class T>
   static T* Popup() {
@@ -161,6 +161,21 @@ TEST_F(CloudServicesTest, WhoeverIsAskedHowToSignInMayRefuseFailOrThinkBetterOfI
   EXPECT_EQ(ended, 2);
   EXPECT_EQ(Managers::Settings->GetLoginType(), LoginType::Guest);
   EXPECT_FALSE(Cloud().IsAuthenticated());
+}
+
+TEST_F(CloudServicesTest, WhoeverStartsWithoutANetworkHasTheCloudOnceThereIsOne) {
+  auto press = [this] { Do(Cloud().LoginToPlayerAccountThenAuthenticate([] {}), 2); };
+  StartDevice("phone", R"("initialize": {"fails": 2})");
+  press();
+  EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimplePopup");  // that didn't work
+  Managers::GlobalUi->CloseCurrentScreen();
+  Run(1);
+  SignIn();
+  EXPECT_TRUE(Cloud().IsAuthenticated());
+  Quit();
+  StartDevice("phone", R"("initialize": {"fails": 1})");
+  Sync();
+  EXPECT_TRUE(Cloud().IsAuthenticated());
 }
 
 TEST_F(CloudServicesTest, ASessionIsResumedAndRenewedButNeverWaitedForTooLong) {

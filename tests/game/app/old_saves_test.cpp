@@ -58,6 +58,11 @@ struct OldSavesTest : StartTest {
     if (IsAsked()) Tap("buttons/continue");
     EXPECT_LT(Wait(CanEnter, 30), 14) << log;
   }
+  void Restore() {
+    Managers::SaveManager->StartRoutine(Managers::SaveManager->UseBackupSaveFile({}));
+    Run(2);
+    EXPECT_LT(Wait(CanEnter, 30), 14) << log;
+  }
 
   static std::string Joined(const std::multiset<std::string>& words) {
     std::string text;
@@ -184,9 +189,9 @@ TEST_F(OldSavesTest, WhatTheyHeldIsWorthSomethingTodayOnce) {
     if (app) Quit();
     std::filesystem::remove_all(save.parent_path());
     Put(SaveOf(old.Version, old.Held));
-    for (const char* start : {"first", "second"}) {
+    for (std::string start : {"first", "second", "restored"}) {
       SCOPED_TRACE(start);
-      Enter();
+      start == "restored" ? Restore() : Enter();
       EXPECT_EQ(Items(), old.Items);
       EXPECT_EQ(Gear(), old.Gear);
       EXPECT_EQ(Slots(), old.Slots);

@@ -217,12 +217,32 @@ TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   GameClock.localNow = before;
 }
 
+TEST_F(HubMenusTest, WhoWantsAButtonForAnotherActionGivesItsOwnInExchange) {
+  PlugGamepad();
+  Press(GamepadControl::Start);
+  Run(0.5);
+  for (int tab = 0; tab < 2; ++tab) Press(GamepadControl::RightShoulder);
+  Run(0.1);
+  View(LuiViewType::Settings).ChildAt("panel/pages/controls/strike/button")->Find<Button>()->Select();
+  Press(GamepadControl::South);
+  Run(0.1);
+  Press(GamepadControl::East);
+  Run(0.1);
+  auto pathOf = [](const char* action) {
+    return Assets::Current().Load<InputAction>(action)->Bindings[0].EffectivePath().Path();
+  };
+  EXPECT_EQ(pathOf("Strike"), "Gamepad/East");
+  EXPECT_EQ(pathOf("Use"), "Gamepad/South");
+  EXPECT_EQ(Screen(), "Settings");
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Give("Marrow", 45);
   Open("menu");
   Open("save");
   auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/secret");
-  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/buttons/abandon")->IsActive())
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/abandon")->IsActive())
       << "there is no run";
   for (int click = 1; click <= 8; ++click) {
     Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));

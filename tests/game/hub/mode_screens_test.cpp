@@ -154,6 +154,20 @@ TEST_F(ModeScreensTest, AnExpeditionThatBeginsWhileOneLooksBringsItsOwnMissions)
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+// But not under what the player reads.
+TEST_F(ModeScreensTest, TheErrandOfTheNewDayIsShownAtOnce) {
+  auto& left = *Open(LuiViewType::StartRunDailyMode, "safe/time/left").Find<Label>();
+  now = {2026, 12, 24, 3, 59};
+  Ui().OpenSimplePopup("Hm.");
+  now = {2026, 12, 24, 4};
+  Run(0.5);
+  EXPECT_EQ(left.Text, "16h");
+  Ui().CloseAllPopups();
+  Run(1);
+  EXPECT_EQ(left.Text, "1d");
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(ModeScreensTest, OneMoreErrandADayIsHadForAnAd) {
   Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval = true;  // the ad itself can be left out
   auto& page = Open(LuiViewType::StartRunDailyMode, "safe");

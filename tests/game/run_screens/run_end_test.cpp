@@ -14,10 +14,10 @@ using engine::Assets;
 
 class RunEndTest : public RoomTest {
  protected:
-  void Begin(int level) {
+  void Begin(int level, const char* chapter = "Chapter1Run") {
     auto& assets = Assets::Current();
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<RunSpecificConfig>(chapter),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(
         components, {.DifficultyAscensionLevel = level, .Seed = 7, .SkipEnterPortalCutscene = true}));
@@ -93,14 +93,14 @@ TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
 }
 
 TEST_F(RunEndTest, ADeeperDepthOpensOnce) {
-  Begin(1);
+  Begin(1, "Chapter2Run");
   EndRun(true);
   Run(2);
   Tap("next");
   Run(1);
   EXPECT_TRUE(View().ChildAt("safe/unlocked")->IsActive());
-  EXPECT_TRUE(View().ChildAt("safe/unlocked/mechanics/pets")->IsActive()) << "what chapter 1 opens";
-  EXPECT_FALSE(View().ChildAt("safe/unlocked/mechanics/twins")->IsActive());
+  EXPECT_TRUE(View().ChildAt("safe/unlocked/mechanics/twins")->IsActive()) << "what chapter 2 opens";
+  EXPECT_FALSE(View().ChildAt("safe/unlocked/mechanics/errands")->IsActive());
   ExpectHome();
   EXPECT_EQ(Managers::Progression->MaxAscensionBeaten(), 1);
 }

@@ -135,10 +135,10 @@ TEST_F(SaveFolderTest, TheNewestThreeDamagedSavesStay) {
   TestDate date;
   for (int i = 0; i < 5; ++i) {
     date.now = date.now + engine::Duration::OfMinutes(1);
-    folder.Write(folder.Save(), {static_cast<uint8_t>(i)}, {});
+    folder.Write(folder.Save(), {static_cast<uint8_t>(i)}, engine::Duration::OfMinutes(1));
     folder.SetSaveAside();
   }
-  folder.Finish();
+  EXPECT_EQ(folder.Read(folder.Save()).PlayTime, engine::Duration());  // it is none of the next one's
 
   std::vector<fs::path> kept;
   for (const auto& file : fs::directory_iterator(path))

@@ -6,8 +6,10 @@
 #include "game/core/terms/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
+#include "game/live/modes/daily_mode_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_state.h"
 #include "game/run/run_biomes_pool_config.h"
 #include "game/run/run_blueprint_config.h"
@@ -17,6 +19,7 @@
 #include "game/save/save_file.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/popups/save_conflict_popup.h"
+#include "game/ui/popups/simple_popups.h"
 #include "tests/game/app/services_fixture.h"
 #include "tests/game/fighters/test_floor.h"
 #include "tests/game/fighters/test_run.h"
@@ -75,6 +78,56 @@ TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamage
   EXPECT_EQ(Owned(), 7);
 }
 
+// The cipher lets one bit through to the version, which is the first thing in the save.
+TEST_F(SaveManagerTest, ADamagedVersionCostsNothing) {
+  Start();
+  Earn(7);
+  Quit();
+  struct {
+    const char* Reads;
+    int Digit;
+    uint8_t Bit;
+  } flips[] = {{"0.3.0", 1, 4}, {"4.2.0", 3, 1}, {"4.1.0", 3, 2}};
+  for (const auto& flip : flips) {
+    SCOPED_TRACE(flip.Reads);
+    Start();  // which remembers it as good
+    Quit();
+    constexpr int Vector = 10;
+    auto damaged = Content("progress");
+    damaged[Vector + flip.Digit] ^= flip.Bit;
+    Put("progress", damaged);
+    Start();
+    EXPECT_EQ(Owned(), 7);
+    EXPECT_TRUE(Managers::Progression->ProgressionState);
+    Quit();
+  }
+}
+
+TEST_F(SaveManagerTest, WhoeverPlaysOnAFullDiskIsTold) {
+  auto isTold = [this] {
+    Saves().FinishWriting();
+    Run(2);
+    bool isOpen = Managers::GlobalUi->CurrentScreenName() == "SimplePopup";
+    if (isOpen) Managers::GlobalUi->CloseCurrentScreen();
+    Run(1);
+    return isOpen;
+  };
+  auto save = [] { Saves().SaveCurrentProgressionInLocal(); };
+  Start();
+  EXPECT_FALSE(isTold());
+  fs::rename(saves, folder / "full");
+  save();
+  EXPECT_TRUE(isTold());
+  save();
+  EXPECT_FALSE(isTold());
+  fs::rename(folder / "full", saves);
+  save();
+  EXPECT_FALSE(isTold());
+  fs::rename(saves, folder / "full");
+  save();
+  EXPECT_TRUE(isTold());
+}
+
 TEST_F(SaveManagerTest, AnOldSaveLeavesABackupOfEachStepAndIsWrittenInTodaysForm) {
   auto old = SaveOf("4.1.0", {});
   Put("progress", old);
@@ -103,6 +156,33 @@ TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {
   Saves().AllowSaving(SaveBlock::Cutscene);  // the end of a cutscene lifts nothing but its own
   Earn(5);
   app->GoToBackground();
+  Quit();
+  EXPECT_EQ(Content("progress"), newer);
+}
+
+TEST_F(SaveManagerTest, WhoeverLeavesANewerGameKeepsBothSaves) {
+  Start();
+  Earn(7);
+  Quit();
+  Start();
+  Quit();
+  auto newer = BytesOf("4.4.0", 1, 2, 3);
+  Put("progress", newer);
+  Put("run", {1, 2, 3});
+  Start();
+  ASSERT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveIsNewer");
+  Run(1);
+  Managers::GlobalUi->PopupCanvas()->GetInChildren<SimplePopup>().OnOkay();
+  Run(3);
+  EXPECT_EQ(Owned(), 7);
+  Quit();
+  EXPECT_EQ(Content("progress-backup-4.4.0"), newer);
+  EXPECT_EQ(Count("run-unreadable-"), 1);
+
+  // Without an earlier one there is nothing to press.
+  for (const char* name : {"progress", "progress-last-good"}) Put(name, newer);
+  Start();
+  EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimpleBlockingPopup");
   Quit();
   EXPECT_EQ(Content("progress"), newer);
 }
@@ -146,15 +226,16 @@ struct CloudTest : SaveManagerTest {
   bool IsUntouched() const { return cloud->Files["progress"].Data == remote; }
   void Sync() {
     Saves().StartRoutine(Saves().SyncProgressionData());
-    Run(1);
+    Run(2);
   }
-  static SaveConflictPopup* Question() {  // the last one that was asked
-    SaveConflictPopup* last = nullptr;
+  static std::vector<SaveConflictPopup*> Questions() {
+    std::vector<SaveConflictPopup*> all;
     for (const auto& object : Managers::GlobalUi->PopupCanvas()->Children())
       if (auto* popup = object->FindInChildren<SaveConflictPopup>(); popup && object->IsActive())
-        last = popup;
-    return last;
+        all.push_back(popup);
+    return all;
   }
+  static SaveConflictPopup* Question() { return Questions().empty() ? nullptr : Questions().back(); }
 
   std::shared_ptr<TestCloud> cloud = std::make_shared<TestCloud>();
   Bytes remote;
@@ -182,12 +263,14 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   Sync();
   EXPECT_FALSE(Question());  // no press would reach it
   Saves().AllowSaving(SaveBlock::Cutscene);
-  Run(1);
+  Run(2);
   ASSERT_TRUE(Question());
   EXPECT_FALSE(Managers::GlobalUi->CloseCurrentScreen() && !Question());
   ASSERT_TRUE(Question());
   Question()->OnKeepRemote();
+  Managers::GlobalUi->OpenSimplePopup("a gift for the save that goes");
   Run(0.1);
+  EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
   EXPECT_FALSE(Saves().HasInitializedProgressionObjects);  // what was played here can't be written over it
   Run(2);
   EXPECT_EQ(Owned(), 50);
@@ -198,6 +281,7 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   Earn(1);
   Sync();
   ASSERT_TRUE(Question());
+  Saves().WriteDefaultSaveFile();  // as the title does, while he thinks about it
   EXPECT_TRUE(IsUntouched());
   Question()->OnKeepLocal();
   Run(1);
@@ -205,8 +289,28 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   EXPECT_EQ(Owned(), 51);
 }
 
+TEST_F(CloudTest, WhoeverIsAskedIsAskedOnce) {
+  PutIntoCloud(1000);
+  cloud->Answers = false;
+  Sync();
+  Sync();
+  cloud->LateAnswer();
+  Run(2);
+  EXPECT_EQ(Questions().size(), 1u);
+}
+
+TEST_F(CloudTest, ADamagedCopyThatIsAheadMakesRoomForAGoodOne) {
+  remote.resize(remote.size() / 2);
+  PutIntoCloud(1000);
+  Sync();
+  EXPECT_FALSE(Question());
+  EXPECT_FALSE(IsUntouched());
+  EXPECT_EQ(cloud->Files["progress-unreadable"].Data, remote);
+}
+
 TEST_F(CloudTest, ASaveOfANewerGameFromTheCloudIsNeverWrittenOver) {
   remote = BytesOf("4.4.0", 1, 2, 3);
+  Put("run", {1, 2, 3});
   PutIntoCloud(1000);
   Sync();
   ASSERT_TRUE(Question());
@@ -215,6 +319,7 @@ TEST_F(CloudTest, ASaveOfANewerGameFromTheCloudIsNeverWrittenOver) {
   EXPECT_FALSE(Saves().FullSave);
   Saves().WriteDefaultSaveFile();
   EXPECT_TRUE(IsUntouched());
+  EXPECT_TRUE(fs::exists(FileNamed("run")));  // the player may still go back to the save that it belongs to
 }
 
 TEST_F(SaveManagerTest, WithoutABackupNothingChanges) {
@@ -227,6 +332,40 @@ TEST_F(SaveManagerTest, WithoutABackupNothingChanges) {
   Quit();
   Start();
   EXPECT_EQ(Owned(), 5);
+}
+
+// Whenever the phone runs out of power.
+TEST_F(SaveManagerTest, WhoeverPaysForARunHasEitherThatOrHisTicket) {
+  Start();
+  for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
+    Managers::Progression->Inventory->SetCutsceneAsWatched(
+        *Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+  Give("BeatIntroduction");
+  World::Current().LoadScene("Hub");
+  Run(3);
+  auto copy = [this](const char* moment) {
+    Saves().FinishWriting();
+    fs::copy(saves, folder / moment);
+  };
+  ASSERT_TRUE(Managers::Progression->DailyMode->StartDailyRun(1));
+  Run(0.5);
+  app->GoToBackground();
+  app->ComeBack();
+  copy("gate");
+  for (int i = 0; i < 200 && World::Current().CurrentScene() == "Hub"; ++i) Run(0.1);
+  copy("map");
+  Quit();
+
+  for (const char* moment : {"gate", "map"}) {
+    SCOPED_TRACE(moment);
+    Start("{}", moment);
+    bool hasRun = Managers::Run->CurrentRunState() == CurrentRunState::InRun;
+    EXPECT_EQ(hasRun, std::string(moment) == "map");
+    EXPECT_EQ(Has("ErrandTicket"), hasRun ? 1 : 2);
+    Run(3);
+    EXPECT_EQ(CurrentRoomController() != nullptr, hasRun);
+    Quit();
+  }
 }
 
 struct RunInProgressTest : SaveManagerTest {
@@ -265,6 +404,17 @@ TEST_F(RunInProgressTest, APauseKeepsTheDamageOfTheFightButNotWhatComesAfterIt) 
   Hurt();
   Pause();
   EXPECT_EQ(SavedHealth(), health);
+}
+
+TEST_F(RunInProgressTest, ARunOfASaveThatWasGivenUpDoesNotComeBack) {
+  Saves().WriteDefaultSaveFile();
+  Saves().FinishWriting();
+  Put("progress-backup-4.3.0", Content("progress"));
+  Saves().StartRoutine(Saves().UseBackupSaveFile({}));
+  Run(0.1);
+  Saves().SaveOngoingRunState();  // the last enemy falls while the screen fades
+  Pause();
+  EXPECT_EQ(Saves().GetOngoingRunData(), nullptr);
 }
 
 TEST_F(RunInProgressTest, AFinishedRunIsGoneOnceItsResultIsSaved) {
