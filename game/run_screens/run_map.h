@@ -102,6 +102,7 @@ class RunProgressionUiHandler : public engine::Component {
   Routine ShowTitle();
   Routine StoryTransition(Illustration previous, Illustration current);
   Routine FractureTransition(Illustration previous, Illustration current);
+  Routine MakeRooms();
   void LoadRunScene();
   Routine LeaveMap();
 };

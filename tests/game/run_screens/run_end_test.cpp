@@ -31,7 +31,6 @@ class RunEndTest : public RoomTest {
     ASSERT_EQ(Screen(), "RunEnd");
   }
   static InventoryController& Loot() { return *Managers::Player->InRunInventory; }
-  static int Owned(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static engine::SceneObject& View() { return Ui().GetSceneView(LuiViewType::RunEnd).Owner(); }
   static std::string Title() { return View().ChildAt("safe/title/reached")->Get<engine::Label>().Text; }
   void ExpectHome() {
@@ -73,8 +72,8 @@ TEST_F(RunEndTest, LootGrowsByItsBonusesAndDoublesOnce) {
   EXPECT_EQ(Screen(), "ItemDescriptionPopup") << "he reads what he got";
   Press(Escape());
   ExpectHome();
-  EXPECT_EQ(Owned("Soap"), 18);
-  EXPECT_EQ(Owned("Chalk"), 8);
+  EXPECT_EQ(Has("Soap"), 18);
+  EXPECT_EQ(Has("Chalk"), 8);
 }
 
 TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
@@ -88,8 +87,8 @@ TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
   screen.ExitLoots();
   screen.ExitLoots();
   ExpectHome();
-  EXPECT_EQ(Owned("Soap"), 7);
-  EXPECT_EQ(Owned("Chalk"), 0);
+  EXPECT_EQ(Has("Soap"), 7);
+  EXPECT_EQ(Has("Chalk"), 0);
 }
 
 TEST_F(RunEndTest, ADeeperDepthOpensOnce) {

@@ -34,8 +34,6 @@ class RedNotificationsTest : public ScreensTest {
   }
 
   static RedNotificationsManager& News() { return *Managers::RedNotifications; }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
-  static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
   static bool IsOn(RedNotificationType type) { return News().CurrentlyActiveNotifications.at(type); }
   static bool HasDot(const std::string& button) {
     return Ui()
