@@ -67,8 +67,8 @@ Routine PlayerDiedUiHandler::HandleTimer() {
     if (_isPaying) {
       _waitForStore -= frame;
       UpdateButtons();
-    } else if (!_stopTimer) {
-      left -= frame;
+    } else if (!_stopTimer && !Managers::GlobalUi->IsPopupOpen()) {
+      left -= frame;  // somebody may still read what the offer holds
     }
     if (left <= 0) {
       if (Decide()) GiveUp();

@@ -32,7 +32,7 @@ class DialogPlayer : public engine::Component {
 
   InputsHold _inputs;
   engine::RoutineHandle _sequence;
-  bool _isSpeaking = false;
+  bool _isSpeaking = false, _isStory = false;
   Ref<DialogUi> _currentDialogUi;
   DialogButtonToClick _nextDialogButton = DialogButtonToClick::Anywhere;
   uint64_t _shownInFrame = 0, _listensSince = 0;
@@ -46,9 +46,10 @@ class DialogPlayer : public engine::Component {
   void ListenFor(const DialogLineConfig& line);
   void EndLine();
   void HoldInputs(UiInputsState state);
+  bool BelongsToCutscene() const;
   void HearNothing();
   void ForgetListeners();
-  void End(bool activateInputs);
+  void End();
 
   void ToggleSkipping(bool canBeSkipped);
   bool CanBeSkipped() const;
