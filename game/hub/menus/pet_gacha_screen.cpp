@@ -201,6 +201,7 @@ void PetBannerUiHandler::OnEnabled() {
     ShowBanner();
     Refresh();
   }
+  if (IsCutsceneRunning()) StartRoutine(RefreshAfterScene());
   SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &PetBannerUiHandler::SelectDefaultButton});
 }
@@ -208,6 +209,12 @@ void PetBannerUiHandler::OnDisabled() {
   if (Managers::GlobalUi)
     Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
         {this, &PetBannerUiHandler::SelectDefaultButton});
+}
+
+// Nobody is called for an ad during a scene, but that may only have shown the way here.
+Routine PetBannerUiHandler::RefreshAfterScene() {
+  co_await Until([] { return !IsCutsceneRunning(); });
+  Refresh();
 }
 
 void PetBannerUiHandler::OnRules() { _gachaUiHandler->DisplayRules(*_bannerController); }

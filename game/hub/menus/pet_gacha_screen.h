@@ -94,6 +94,7 @@ class PetBannerUiHandler : public engine::Component {
   Ref<PetGachaUiHandler> _gachaUiHandler;
 
   void ShowBanner();
+  Routine RefreshAfterScene();
   void ShowPity(RarityBaseEnum rarity, engine::Label& label, engine::Label& pulls) const;
   void ShowResult(const std::optional<PetPullResultState>& result);
   void SelectDefaultButton();

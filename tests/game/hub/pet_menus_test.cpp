@@ -12,6 +12,7 @@
 #include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/item_kinds.h"
+#include "game/story/cutscenes/cutscene_config.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
@@ -191,6 +192,14 @@ TEST_F(PetMenusTest, NothingElseIsHeardUntilAnAdHasPaid) {
   CloseRewards();
   EXPECT_TRUE(IsShown("callTen"));
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(PetMenusTest, WhoeverIsShownTheWayToTheFreeWhistleFindsIt) {
+  Managers::Ads->InitializeAdsSdk([] {});
+  Run(1.2);
+  Managers::Cutscenes->PlayCutscene(Assets::Current().Load<CutsceneConfig>("WayToPets"));
+  Run(1);
+  EXPECT_TRUE(IsShown("callFree"));
 }
 
 TEST_F(PetMenusTest, TheFirstWhoComesIsDarnWhateverPageWasOpenLast) {
