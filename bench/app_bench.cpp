@@ -2,9 +2,15 @@
 // full save less than a second of work, a second of a fight without drawing less than 10 ms, making
 // a run of 30 rooms less than 0.5 ms, saving where a run is less than 0.1 ms, and playing one less than a
 // 200th of its time. From the touch of a door to the first frame of the next room there may be 10 ms of work;
-// a frame of a room that is cleared has to take less than 0.1 ms.
+// a frame of a room that is cleared has to take less than 0.1 ms. Drawn in software for a long phone, a frame
+// of a fight with its HUD has to take less than 5 ms. The first room of a run may cost no more than any
+// other, since what it is made of is made while the map is shown. No frame of a whole run may take 16 ms, and
+// after 20 runs the game has to do with 150 MB.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
+
+#include <ctime>
+#include <fstream>
 
 #include "game/app/game_app.h"
 #include "game/app/saves/save_manager.h"
@@ -39,7 +45,16 @@ engine::AppOptions Unseen(const Folder& folder, const char* firstScene = "") {
   return {.ContentFolder = engine::App::FindContent(),
           .DataFolder = folder.path,
           .FirstScene = firstScene,
+          .ScreenWidth = 2400,  // a long phone's
+          .ScreenHeight = 1080,
           .HasWindow = false};
+}
+
+// Of this thread alone: the machine may do other things meanwhile.
+double CpuMilliseconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
 // Somebody who has been down once stands in the kitchen.
@@ -142,8 +157,7 @@ void StartRun(int seed) {
   game::Managers::Run->StartRun(components, {.Seed = seed, .SkipEnterPortalCutscene = true});
 }
 
-void SecondInAFight(benchmark::State& state) {
-  Game game;
+void StartFight(Game& game) {
   StartRun(1);
   game.Play(60);
   game::Managers::Run->RunSetup->CurrentRoom().SelectedOption =
@@ -152,9 +166,39 @@ void SecondInAFight(benchmark::State& state) {
   game.Play(120);
   game::CurrentPlayerFighter()->Attributes.OverrideAttributeValue(game::AttributeType::Hp, 1e9f);
   game::CurrentPlayerFighter()->Attributes.SetCurrentAmount(game::AttributeType::Hp, 1e9f);
+}
+
+void SecondInAFight(benchmark::State& state) {
+  Game game;
+  StartFight(game);
   for (auto _ : state) game.Play(60);
 }
 BENCHMARK(SecondInAFight)->Unit(benchmark::kMillisecond);
+
+void DrawnFrameOfFight(benchmark::State& state) {
+  Game game;
+  StartFight(game);
+  engine::Drawing::Current().DrawsEachFrame = true;
+  for (auto _ : state) game.Play(1);
+}
+BENCHMARK(DrawnFrameOfFight)->Unit(benchmark::kMillisecond);
+
+void FirstRoom(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    auto game = std::make_unique<Game>();
+    StartRun(1);
+    while (engine::World::Current().CurrentScene() != "RunProgressionScreen") game->Play(1);
+    game->Play(300);
+    state.ResumeTiming();
+    while (!game::CurrentRoom()) game->app.Frame(0.5);
+    engine::Drawing::Current().Draw();
+    state.PauseTiming();
+    game.reset();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(FirstRoom)->Unit(benchmark::kMillisecond);
 
 // All but the disk, which a thread waits for.
 void SaveOngoingRun(benchmark::State& state) {
@@ -208,21 +252,49 @@ void FrameOfClearedRoom(benchmark::State& state) {
 }
 BENCHMARK(FrameOfClearedRoom)->Unit(benchmark::kMillisecond);
 
+// Tells how long its worst frame took, in ms.
+double PlayRun(Game& game, game::Bot& bot, int seed) {
+  StartRun(seed);
+  double worstFrame = 0;
+  do {
+    bot.Act();
+    double began = CpuMilliseconds();
+    game.Play(1);
+    worstFrame = std::max(worstFrame, CpuMilliseconds() - began);
+  } while (game::Managers::Run->CurrentRunState() != game::CurrentRunState::None);
+  return worstFrame;
+}
+
 void WholeRun(benchmark::State& state) {
   Game game;
   game::Bot bot(1);
-  double played = 0;
-  for (auto _ : state) {
-    double start = engine::GameClock.realNow;
-    StartRun(static_cast<int>(state.iterations()));
-    do {
-      bot.Act();
-      game.Play(1);
-    } while (game::Managers::Run->CurrentRunState() != game::CurrentRunState::None);
-    played += engine::GameClock.realNow - start;
-  }
-  state.counters["times real time"] = benchmark::Counter(played, benchmark::Counter::kIsRate);
+  double start = engine::GameClock.realNow, worstFrame = 0;
+  for (auto _ : state)
+    worstFrame = std::max(worstFrame, PlayRun(game, bot, static_cast<int>(state.iterations())));
+  state.counters["times real time"] =
+      benchmark::Counter(engine::GameClock.realNow - start, benchmark::Counter::kIsRate);
+  state.counters["ms of the worst frame"] = worstFrame;
 }
 BENCHMARK(WholeRun)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// With the longest music, which only a sound card would have made. To be run alone.
+void MemoryAfter20Runs(benchmark::State& state) {
+  Game game;
+  game::Bot bot(1);
+  std::vector<std::vector<int16_t>> music;
+  for (auto _ : state) {
+    for (int run = 1; run <= 20; ++run) {
+      PlayRun(game, bot, run);
+      engine::Drawing::Current().Draw();
+    }
+    auto piece = engine::Assets::Current().Load<engine::SoundEvent>("MusicAtticBelow");
+    for (const auto& track : piece->Tracks)
+      music.push_back(engine::RenderVoices(track.Voices, piece->BeatsPerMinute, piece->LoopBeats));
+  }
+  long pages = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  state.counters["MB"] = static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
+}
+BENCHMARK(MemoryAfter20Runs)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace

@@ -3,9 +3,9 @@
 // many about three times as long, though they get in each other's way in the same hall.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <nlohmann/json.hpp>
 
+#include "bench/phase_watch.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/navigation/navigation.h"
@@ -27,15 +27,6 @@ using namespace engine;
 using namespace game;
 
 namespace {
-
-using Time = std::chrono::steady_clock;
-
-struct PhysicsWatch : Object {
-  Time::time_point Began;
-  double Seconds = 0;
-  void Begin() { Began = Time::now(); }
-  void End() { Seconds += std::chrono::duration<double>(Time::now() - Began).count(); }
-};
 
 Vec2 AnyPlace() { return {Random::Range(-9.f, 7.f), Random::Range(-3.f, 4.5f)}; }
 
@@ -73,10 +64,10 @@ void FightFrame(benchmark::State& state) {
   Random::Seed(3);
   World world;
   Managers::FollowSceneChanges();
-  PhysicsWatch watch;
-  world.At(FramePhase::Navigation) += {&watch, &PhysicsWatch::Begin};  // walking is part of the step
+  PhaseWatch watch;
+  world.At(FramePhase::Navigation) += {&watch, &PhaseWatch::Begin};  // walking is part of the step
   Physics physics;
-  world.At(FramePhase::Physics) += {&watch, &PhysicsWatch::End};
+  world.At(FramePhase::Physics) += {&watch, &PhaseWatch::End};
   Navigation navigation;
   Animation animation;
   Tweens tweens;
@@ -104,9 +95,10 @@ void FightFrame(benchmark::State& state) {
 
   for (auto _ : state) {
     watch.Seconds = 0;
-    auto began = Time::now();
+    auto began = PhaseWatch::Time::now();
     world.Frame(1 / 60.);
-    state.SetIterationTime(std::chrono::duration<double>(Time::now() - began).count() - watch.Seconds);
+    state.SetIterationTime(std::chrono::duration<double>(PhaseWatch::Time::now() - began).count() -
+                           watch.Seconds);
   }
 }
 BENCHMARK(FightFrame)->Arg(60)->Arg(120)->UseManualTime()->Unit(benchmark::kMillisecond);

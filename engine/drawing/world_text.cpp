@@ -24,7 +24,7 @@ void WorldText::Draw(Canvas& canvas) const {
       draw(offset, OutlineColor.WithAlpha(OutlineColor.a * Color.a));
   draw({}, Color);
   if (!LowerColor) return;
-  canvas.ShowBelow(place.origin.y + 1);
+  canvas.ShowBelow(place.Point({0, corner.y + Font->MiddleOfCapitals()}).y);
   draw({}, *LowerColor);
   canvas.ShowEverywhere();
 }

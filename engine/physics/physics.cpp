@@ -47,8 +47,6 @@ Physics::~Physics() {
   while (!_parts->tree.All().empty()) Remove(_parts->tree.All().back()->collider);
 }
 
-float Physics::SolverMilliseconds() const { return _parts->solver.Milliseconds(); }
-
 void Physics::Add(Collider& collider, Body* body) {
   collider._live = std::make_unique<LiveCollider>(collider, ++_parts->lastUse, body);
   _parts->tree.Add(*collider._live);

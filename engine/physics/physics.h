@@ -38,8 +38,6 @@ class Physics : public Object, public Single<Physics> {
   bool CastCapsule(Vec2 center, Vec2 size, CapsuleDirection capsule, Vec2 direction, float distance,
                    LayerMask layers, std::vector<CastHit>* hits = nullptr);
 
-  float SolverMilliseconds() const;  // that Box2D took for the last step
-
  private:
   friend class Body;
   friend class Collider;

@@ -23,7 +23,6 @@ class Solver : private b2ContactFilter {
 
   void Step(const std::vector<LiveCollider*>& colliders, const LayerTable& layers);
   void ListTouching(std::vector<ColliderPair>& pairs);
-  float Milliseconds() const { return _world.GetProfile().step; }
 
  private:
   struct Known {

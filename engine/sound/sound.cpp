@@ -30,42 +30,57 @@ void SoundEvent::FindMistakes(const FunctionRef<const std::string&>& tell) const
     }
 }
 
+namespace {
+constexpr int UnheardRate = 8000;  // the lowest there is, since all that counts is when sounds end
+}
+
 // Made with the event's first playing or with its bank, and freed when nobody plays them any more. Music
-// takes so long that a thread makes it, unless nobody hears it.
+// takes so long that a thread makes it; where nobody hears it, only its length is made.
 struct SoundInstance::Samples {
   std::vector<ALuint> buffers;
+  const bool isLoop;
 
-  explicit Samples(const SoundEvent& event, bool isHeard) : buffers(event.Tracks.size()) {
+  Samples(const SoundEvent& event, bool isHeard) : buffers(event.Tracks.size()), isLoop(event.IsLooping()) {
     alGenBuffers(static_cast<ALsizei>(buffers.size()), buffers.data());
     auto make = [&event] {
-      std::vector<std::vector<int16_t>> tracks;
+      Tracks tracks;
       for (const auto& track : event.Tracks)
         tracks.push_back(RenderVoices(track.Voices, event.BeatsPerMinute, event.LoopBeats));
       return tracks;
     };
-    _made = std::async(isHeard && event.IsLooping() ? std::launch::async : std::launch::deferred, make);
-    AreReady();
+    if (!event.IsLooping())
+      Fill(make(), SampleRate);
+    else if (isHeard)
+      _made = std::async(std::launch::async, make);
+    else
+      Fill(Tracks(buffers.size(), SilenceOf(event)), UnheardRate);
   }
   ~Samples() { alDeleteBuffers(static_cast<ALsizei>(buffers.size()), buffers.data()); }
   Samples(const Samples&) = delete;
   Samples& operator=(const Samples&) = delete;
 
   bool AreReady() {
-    if (!_made.valid()) return true;
-    if (_made.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return false;
-    auto tracks = _made.get();
-    for (size_t i = 0; i < buffers.size(); ++i)
-      alBufferData(buffers[i], AL_FORMAT_MONO16, tracks[i].data(),
-                   static_cast<ALsizei>(tracks[i].size() * sizeof tracks[i][0]), SampleRate);
-    return true;
+    if (_made.valid() && _made.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+      Fill(_made.get(), SampleRate);
+    return !_made.valid();
   }
 
  private:
-  std::future<std::vector<std::vector<int16_t>>> _made;
+  using Tracks = std::vector<std::vector<int16_t>>;
+  std::future<Tracks> _made;
+
+  static std::vector<int16_t> SilenceOf(const SoundEvent& loop) {
+    float seconds = loop.LoopBeats * 60 / std::max(1.0f, loop.BeatsPerMinute);
+    return std::vector<int16_t>(static_cast<size_t>(seconds * UnheardRate));
+  }
+  void Fill(const Tracks& tracks, int rate) {
+    for (size_t i = 0; i < buffers.size(); ++i)
+      alBufferData(buffers[i], AL_FORMAT_MONO16, tracks[i].data(),
+                   static_cast<ALsizei>(tracks[i].size() * sizeof tracks[i][0]), rate);
+  }
 };
 
 struct Sound::Device {
-  static constexpr int UnheardRate = 8000;  // the lowest there is, since all that counts is when sounds end
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;  // of a device that is not heard
@@ -128,6 +143,7 @@ void SoundInstance::Start() {
   bool isAwaited = _isPlaying && _sources.empty();
   Silence();
   _isPlaying = true;
+  _fade = 1;
   if (!isAwaited) Sound::Current().Heard.Invoke(*_event, "start");
   if (!_samples->AreReady()) return;
   Sound::Current().MakeRoomFor(*_event);
@@ -143,7 +159,6 @@ void SoundInstance::Start() {
     alSourcei(_sources[i], AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(_sources[i], AL_ROLLOFF_FACTOR, 0);
   }
-  _fade = 1;
   _isPlaying = !_sources.empty();
   Mix(0);
   SetTimelinePosition(std::exchange(_startAt, 0));
@@ -313,6 +328,11 @@ void Sound::Step() {
   }
   std::erase_if(_instances, [](const auto& instance) {
     return instance->_isReleased && instance->_sources.empty() && !instance->_isPlaying;
+  });
+  // A piece of music takes up to 8 MB, and is soon made again.
+  std::erase_if(_samples, [](const auto& made) {
+    const auto& samples = made.second;
+    return samples && samples->isLoop && samples.use_count() == 1 && samples->AreReady();
   });
 }
 

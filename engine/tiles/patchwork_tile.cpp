@@ -47,7 +47,7 @@ WallTile::Part WallTile::PartAt(const TileMapRenderer& map, int x, int y) const 
   if (map.TileAt(x, y) != this) return Part::None;
   if (IsFront(map, x, y)) return Part::Front;
   for (int up : {-1, 0, 1})
-    for (int right : {-1, 0, 1})
+    for (int right = -TopWidth; right <= TopWidth; ++right)
       if (map.TileAt(x + right, y + up) != this || IsFront(map, x + right, y + up)) return Part::Top;
   return Part::Rock;
 }

@@ -39,14 +39,15 @@ class PatchworkTile : public Tile {
   mutable std::map<Quarters, std::unique_ptr<Sprite>> _sewn;
 };
 
-// A wall as one sees it from above and in front. Around whatever is no wall runs its top, one tile wide, and
+// A wall as one sees it from above and in front. Around whatever is no wall runs its top, and
 // its front stands where the room lies before it; everything behind is rock. Its patches are those of the
 // top.
 class WallTile : public PatchworkTile {
  public:
-  AUTHORED(PatchworkTile, Front, Rock)
+  AUTHORED(PatchworkTile, Front, Rock, TopWidth)
   engine::Patches Front;  // edges above where nothing stands behind it
   std::vector<Ref<Sprite>> Rock;
+  int TopWidth = 1;  // to the left and right of a room; above and below it is one tile
 
   void GetData(const TileMapRenderer& map, int x, int y, TileData& data) const override;
 

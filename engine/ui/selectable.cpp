@@ -66,16 +66,17 @@ void Selectable::Arrange(int axis) {
 }
 
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
+  if (direction != MoveDirection::None) {
+    const Ref<Selectable>* targets[] = {&Navigation.Left, &Navigation.Up, &Navigation.Right,
+                                        &Navigation.Down};
+    auto* target = targets[static_cast<int>(direction)]->Get();
+    if (target && target->IsUsable()) return target;
+  }
   bool isSideways = direction == MoveDirection::Left || direction == MoveDirection::Right;
   switch (Navigation.Mode) {
     case NavigationMode::None:
+    case NavigationMode::Explicit:
       return nullptr;
-    case NavigationMode::Explicit: {
-      const Ref<Selectable>* targets[] = {&Navigation.Left, &Navigation.Up, &Navigation.Right,
-                                          &Navigation.Down};
-      auto* target = direction == MoveDirection::None ? nullptr : targets[static_cast<int>(direction)]->Get();
-      return target && target->IsUsable() ? target : nullptr;
-    }
     case NavigationMode::Horizontal:
       if (!isSideways) return nullptr;
       break;

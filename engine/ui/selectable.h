@@ -32,7 +32,7 @@ struct ButtonNavigation {
   AUTHORED(None, Mode, Wraps, Up, Down, Left, Right)
   NavigationMode Mode = NavigationMode::Automatic;
   bool Wraps = false;                     // from the last one to the first
-  Ref<Selectable> Up, Down, Left, Right;  // if it is explicit
+  Ref<Selectable> Up, Down, Left, Right;  // these first; explicit means nobody else
 };
 
 // A control that keys and gamepads can reach.

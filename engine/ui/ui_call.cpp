@@ -1,6 +1,8 @@
 #include "engine/ui/ui_call.h"
 
 #include <algorithm>
+#include <iterator>
+#include <set>
 
 #include "engine/log.h"
 #include "engine/template.h"
@@ -16,10 +18,13 @@ bool Obeys(SceneObject& object, const UiCall& call) {
 }
 
 bool IsKnown(const std::string& operation) {
-  return std::ranges::any_of(AuthoredType::All(), [&](auto* type) {
-    auto names = type->Operations();
-    return std::ranges::find(names, operation) != names.end();
-  });
+  static const auto known = [] {  // once: it takes an object of each type to ask
+    std::set<std::string_view> names;
+    for (auto* type : AuthoredType::All())
+      std::ranges::copy(type->Operations(), std::inserter(names, names.end()));
+    return names;
+  }();
+  return known.contains(operation);
 }
 }  // namespace
 

@@ -1,5 +1,5 @@
 // What can be read back of the screen. Elements go by their object's name, or by the end of their path:
-// "settings/sound". Of several the topmost is meant, or with "cell#2" the second.
+// "settings/sound". Of several the topmost is meant, but first one that can be used; or with "cell#2" the second.
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
@@ -59,10 +59,14 @@ Json Element(const std::string& name) {
   int number = mark == name.npos ? 0 : std::atoi(name.c_str() + mark + 1);
   std::string end = "/" + name.substr(0, mark);
   const Ui::Shown* found = nullptr;
-  for (auto& shown : Ui::Current().Look())
-    if (IsSeen(shown) && ("/" + PathOf(shown.Element->Owner())).ends_with(end)) {
-      if (mark == name.npos || --number == 0) found = &shown;
-    }
+  bool isControlFound = false;
+  for (auto& shown : Ui::Current().Look()) {
+    if (!IsSeen(shown) || !("/" + PathOf(shown.Element->Owner())).ends_with(end)) continue;
+    auto* control = shown.Element->template Find<Selectable>();
+    bool isUsable = control && control->IsUsable();
+    if (mark == name.npos ? isUsable || !isControlFound : --number == 0) found = &shown;
+    isControlFound |= isUsable;
+  }
   if (!found) throw ArgumentInvalid(fmt::format("no element '{}' can be seen", name));
   return Described(Ui::Shown(*found));
 }

@@ -36,6 +36,11 @@ namespace {
 constexpr int NoId = -1;
 
 std::string StoredId(int key) { return fmt::format("notification_id_for_type_{}", key); }
+bool IsWanted(const PushNotificationId& id) {
+  const auto& settings = *Managers::Settings;
+  return settings.HasSpecificNotificationPermission(PushNotificationType::Global) &&
+         settings.HasSpecificNotificationPermission(id.Switch());
+}
 int KeyOf(PushNotificationType type, PushReminderPeriod period) {
   return period == PushReminderPeriod::None ? static_cast<int>(type) : static_cast<int>(period);
 }
@@ -86,12 +91,11 @@ const PushNotificationConfiguration& PushNotificationsManager::GetNotificationCo
 void PushNotificationsManager::ScheduleNotification(PushNotificationType type, PushReminderPeriod period,
                                                     DateTime fireTime) {
   int key = KeyOf(type, period);
-  CancelNotification(key);
   PushNotificationId id{type, period};
-  const auto& settings = *Managers::Settings;
-  if (!settings.HasSpecificNotificationPermission(PushNotificationType::Global) ||
-      !settings.HasSpecificNotificationPermission(id.Switch()))
-    return;
+  int waiting = SettingsStore::Current().GetInt(StoredId(key), NoId);
+  // Where it has no right to come, what the player does want stays.
+  if (IsWanted(id) || (waiting != NoId && !IsWanted(IdOf(waiting)))) CancelNotification(key);
+  if (!IsWanted(id)) return;
   const auto& config = GetNotificationConfig(type);
   Managers::PlatformUtilities->ScheduleNotification(
       id.ToNumber(), DescriptionUtils::InsertEmojis(config.Title.Text()),

@@ -50,9 +50,7 @@ void FighterEntity::OnCreated() {
   for (const auto& status : _statusImmunities) StatusImmunities.push_back(status.GetStatus(this));
 }
 
-FighterIdentity FighterEntity::Identity() const {
-  return {Team, AnalyticsName, PlayerFighter::Is(*this)};
-}
+FighterIdentity FighterEntity::Identity() const { return {Team, AnalyticsName, PlayerFighter::Is(*this)}; }
 
 void FighterEntity::InitializeEnemyFighter(EnemyShieldCategory shieldCategory, game::School school,
                                            int scalingLevel, int ascensionLevel,
@@ -60,8 +58,8 @@ void FighterEntity::InitializeEnemyFighter(EnemyShieldCategory shieldCategory, g
   if (Managers::Fighters) Managers::Fighters->RegisterFighter(*this);
   ScalingLevel = scalingLevel;
   School = school;
-  Attributes.InitializeEnemyAttributes(attributes, FightRules::AscensionBonuses(shieldCategory, ascensionLevel),
-                                       scalingLevel);
+  Attributes.InitializeEnemyAttributes(
+      attributes, FightRules::AscensionBonuses(shieldCategory, ascensionLevel), scalingLevel);
   InitializeWeapon();
   if (Animations) Animations->Initialize();
 }
@@ -188,10 +186,9 @@ void FighterEntity::OnDisabled() {
 }
 
 void FighterEntity::ReceiveHeal(float amount) {
-  if (Managers::FloatingTexts)
-    Managers::FloatingTexts->AddFloatingTextToQueue(FloatingTextColor(Constants::ColorThemes().HealingColor),
-                                                    "+" + MiscMath::ToReadableString(amount, 4, true),
-                                                    FloatingTextSize::L, false, GraphicsHeight::Head, this);
+  Managers::FloatingTexts->AddFloatingTextToQueue(FloatingTextColor(Constants::ColorThemes().HealingColor),
+                                                  "+" + MiscMath::ToReadableString(amount, 4, true),
+                                                  FloatingTextSize::L, false, GraphicsHeight::Head, this);
   Attributes.UpdateCurrentAmount(AttributeType::Hp, amount);
 }
 

@@ -4,7 +4,6 @@
 #include "game/core/managers.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/floor_manager.h"
-#include "game/run/run_manager.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game::FightFloor {
@@ -34,18 +33,15 @@ std::optional<Vec2> PlaceOf(CutscenesWaypoint waypoint) {
 
 bool IsCleared() {
   auto room = CurrentRoomController();
-  return room && room->RoomState == RoomState::Cleared;
+  return room && room->RoomState() == RoomState::Cleared;
 }
 bool IsFightWon() {
   return IsCleared() && std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
 }
 bool IsFightOngoing(bool orBossFight) {
-  using enum CurrentRunState;
-  if (!Managers::Run || Managers::Run->CurrentRunState() == None || !Managers::Run->IsInFightRoom())
-    return false;
-  if (!orBossFight && Managers::Run->IsInBossRoom()) return false;
   auto room = CurrentRoomController();
-  return room && room->RoomState == RoomState::Ongoing && !IsCutsceneRunning();
+  if (!room || !room->IsFight() || (room->RoomType == RoomType::Boss && !orBossFight)) return false;
+  return room->RoomState() == RoomState::Ongoing && !IsCutsceneRunning();
 }
 bool LeavesCameraToPlayer() {
   auto room = CurrentRoomController();

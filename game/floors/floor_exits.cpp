@@ -1,5 +1,4 @@
 #include "game/combat/runes/affix_core.h"
-#include "game/combat/runes/passive_config.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
@@ -29,20 +28,22 @@ namespace game {
 using namespace engine;
 
 void FloorGenerator::ActivateExitDoors() {
-  if (std::exchange(_doorsAreOpen, true)) return;
+  if (!RoomController->Reach(RoomStage::Open)) return;
   auto& setup = *Managers::Run->RunSetup;
   const auto* next = setup.NextRoom();
   if (!next) {
     if (!Room->ExitDoors.empty()) Room->ExitDoors.front()->ActivateExitDoor(nullptr, School::None, nullptr);
     return;
   }
-  // All schools first: a door that opens may draw, too.
+  // All schools first: a door that opens may draw, too. One can go on through a door without a school.
   auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
-  std::vector<std::pair<Ref<RoomSetupConfig>, School>> behind;
-  for (const auto& option : next->RewardsOptions)
-    behind.emplace_back(option, SchoolBehindDoor(*option, schools));
+  std::vector<School> behind(next->RewardsOptions.size(), School::None);
+  for (size_t i = 0; i < behind.size(); ++i)
+    Guarded(this, "choosing the school behind a door",
+            [&] { behind[i] = SchoolBehindDoor(*next->RewardsOptions[i], schools); });
   for (size_t i = 0; i < std::min(behind.size(), Room->ExitDoors.size()); ++i)
-    Room->ExitDoors[i]->ActivateExitDoor(behind[i].first, behind[i].second, nullptr);
+    Guarded(this, "opening a door",
+            [&] { Room->ExitDoors[i]->ActivateExitDoor(next->RewardsOptions[i], behind[i], nullptr); });
 }
 
 // Runes behind two doors are of different schools: each takes its own out of the list.
@@ -50,29 +51,28 @@ School FloorGenerator::SchoolBehindDoor(const RoomSetupConfig& option, std::vect
   if (option.Rewards().size() != 1) return School::None;
   const auto& reward = option.Rewards().front();
   const auto& area = Managers::Run->RunSetup->NextRoomArea();
-  auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
 
   if (reward.RewardType() == RoomRewardType::Affix) {
     auto school = reward.ForceLootedAffix() ? reward.ForcedAffixLoot()->School()
                                             : GenerateSchoolForAffixes(reward.RewardSchool(), area, schools,
                                                                        reward.ValidRarities());
     if (!Contains(schools, school))
-      school = RandomElement(schools.empty() ? available : schools, &DeterministicRandom::Loots);
+      school = RandomElement(
+          schools.empty() ? Managers::Progression->SchoolsConfig()->AvailableSchools() : schools,
+          &DeterministicRandom::Loots);
     std::erase(schools, school);
     return school;
   }
-  if (reward.RewardType() == RoomRewardType::Passive) {
-    for (const auto& passive : CurrentPlayer()->Sequence->PassiveSlots())
-      if (passive) std::erase(available, passive->School());
-    return GenerateSchoolForPassives(reward.RewardSchool(), area, available);
-  }
+  if (reward.RewardType() == RoomRewardType::Passive)
+    return GenerateSchoolForPassives(reward.RewardSchool(), area,
+                                     CurrentPlayer()->Sequence->PassiveSchoolsToOffer());
   return School::None;
 }
 
 void FloorGenerator::HandlePlayerExit(ExitDoor& exitDoor, bool playMovementAnimation) {
-  if (std::exchange(_isLeft, true)) return;
+  if (!RoomController->Reach(RoomStage::Left)) return;
   if (auto* next = Managers::Run->RunSetup->NextRoom()) {
-    next->SelectedOption = exitDoor.LinkedRoomSetup ? exitDoor.LinkedRoomSetup : next->RewardsOptions.front();
+    next->SelectedOption = exitDoor.LinkedRoomSetup;
     next->RewardSchool = exitDoor.RewardSchool;
   }
   for (const auto& item : std::exchange(Managers::Player->FloorItemsToLoot, {}))

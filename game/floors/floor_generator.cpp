@@ -97,19 +97,19 @@ void FloorGenerator::OnCreated() { _inputs.Set(UiInputsState::NoInputs); }
 void FloorGenerator::OnStarted() { StartRoutine(StartRoom()); }
 
 SerializableFloorState FloorGenerator::ToSerializable() const {
-  return {.RoomState = RoomController->RoomState};
+  return {.RoomState = RoomController->RoomState()};
 }
 
 Routine FloorGenerator::LetPlayerAct() {
   co_await Managers::PlayerInputs->RestUiInputs(DelayBeforeInputs);
-  if (!_isLeft) _inputs.Release();
-  if (Managers::CashShop) Managers::CashShop->GrantActiveRecurringItemRewards();
+  if (RoomController->Stage() != RoomStage::Left) _inputs.Release();
+  Managers::CashShop->GrantActiveRecurringItemRewards();
 }
 
 Routine FloorGenerator::StartRoom() {
   Log::Info(fmt::format("Enemies level: {}", Setup().CurrentRoom().EnemiesLevel));
   GenerateFloor();
-  if (RoomController->RoomState != RoomState::Cleared) Managers::SaveManager->SaveOngoingRunState();
+  if (RoomController->RoomState() != RoomState::Cleared) Managers::SaveManager->SaveOngoingRunState();
 
   bool skipsEntrance = SkipsEntrance();
   auto liftOverlay = [] { Managers::GlobalUi->ToggleBlackOverlay(false, false); };
@@ -119,7 +119,8 @@ Routine FloorGenerator::StartRoom() {
   if (!IsCutsceneRunning()) Managers::GlobalUi->ToggleInputBlocker(false);
 
   bool isFight = dynamic_cast<AFightRoomController*>(RoomController.get()) != nullptr;
-  if (!isFight || RoomController->RoomState == RoomState::Cleared) RoomCleared(false, true);
+  if (!isFight || RoomController->RoomState() == RoomState::Cleared)
+    Guarded(this, "clearing a room", [&] { RoomCleared(false, true); });
 
   if (_goThroughDoor && !skipsEntrance) {
     co_await WalkIn();
@@ -139,7 +140,9 @@ Routine FloorGenerator::StartRoom() {
 
   if (!skipsEntrance) co_return;
   co_await Until([] { return !IsCutsceneRunning(); });
-  if (!_isLeft && Managers::Run->CurrentRunState() == CurrentRunState::InRun) liftOverlay();
+  if (RoomController->Stage() != RoomStage::Left &&
+      Managers::Run->CurrentRunState() == CurrentRunState::InRun)
+    liftOverlay();
 }
 
 void FloorGenerator::GenerateFloor() {
@@ -167,7 +170,7 @@ void FloorGenerator::GenerateFloor() {
 
   if (option.IsFight()) {
     ++Managers::Progression->ProgressionState->AttemptedRoomsCount;
-    if (Managers::Analytics) Managers::Analytics->OnFightRoomStartEvent(RoomType);
+    Managers::Analytics->OnFightRoomStartEvent(RoomType);
   }
 
   PrepareRoom();
@@ -257,12 +260,12 @@ void FloorGenerator::InitializeFromSavedState() {
   if (saved && saved->FloorState) {
     auto state = saved->FloorState->RoomState;
     if (state == RoomState::Cleared)
-      RoomController->RoomState = state;
+      RoomController->Reach(RoomStage::Cleared);
     else if (state != RoomState::Ongoing)
       Log::Error(
           fmt::format("The room was saved in the unknown state {}; it begins anew", static_cast<int>(state)));
   }
-  if (RoomController->RoomState == RoomState::Cleared)
+  if (RoomController->RoomState() == RoomState::Cleared)
     _goThroughDoor = false;
   else
     InitializeFloor();
@@ -279,7 +282,7 @@ bool FloorGenerator::SkipsEntrance() const {
   if (option.RoomType() != RoomType::Boss) return false;
   auto boss = Setup().GetCurrentBiomeBossFightConfig();
   if (!boss) return false;
-  bool isCleared = RoomController->RoomState == RoomState::Cleared;
+  bool isCleared = RoomController->RoomState() == RoomState::Cleared;
   return (boss->SkipRoomEntranceCutscene() && !isCleared) ||
          (boss->PlayAfterFightCutsceneWhenResumingRun() && isCleared);
 }
@@ -303,16 +306,12 @@ Routine FloorGenerator::WalkIn() {
 }
 
 void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultRewardSpawnPositions) {
-  if (_isCleared) return;  // somebody who came after the end has fallen
   if (CurrentPlayerFighter()->IsDead()) {
-    if (_clearsOnceAlive.expired())
-      _clearsOnceAlive =
-          StartRoutine(ClearOnceAlive(playCelebrationAnimation, useDefaultRewardSpawnPositions));
+    StartRoutine(ClearOnceAlive(playCelebrationAnimation, useDefaultRewardSpawnPositions));
     return;
   }
-  _isCleared = true;
+  if (!RoomController->Reach(RoomStage::Rewarded)) return;
   CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
-  RoomController->RoomState = RoomState::Cleared;
   Managers::SaveManager->SaveOngoingRunState();
   CurrentPlayer()->SetSprintState(true);
   Managers::SoundManager->OnRoomCleared(CurrentOption().RoomType());
@@ -323,7 +322,7 @@ void FloorGenerator::RoomCleared(bool playCelebrationAnimation, bool useDefaultR
 
 void FloorGenerator::ClearRoom() {
   auto* fight = dynamic_cast<AFightRoomController*>(RoomController.get());
-  if (fight && fight->RoomState == RoomState::Ongoing) fight->ClearRoom();
+  if (fight && fight->Stage() == RoomStage::Ongoing) fight->ClearRoom();
 }
 
 void FloorGenerator::KillPlayer() { Managers::Player->OnPlayerDeath(false); }

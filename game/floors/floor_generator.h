@@ -90,8 +90,6 @@ class FloorGenerator : public engine::Component {
   AroundTargetValidPositionParameters _rewardSpawnParameters;
   InputsHold _inputs;          // on the way in and out
   bool _goThroughDoor = true;  // the player walks in
-  bool _isCleared = false, _doorsAreOpen = false, _isLeft = false;
-  engine::RoutineHandle _clearsOnceAlive;
 
   Routine StartRoom();
   Routine LetPlayerAct();

@@ -53,19 +53,8 @@ std::vector<Element> ThoseOrAll(const std::vector<Element>& elements, const Cond
   return found.empty() ? elements : found;
 }
 
-Affixes AffixesNotHeld() {
-  auto held = Sequence().GetEquippedAffixesIds();
-  return Those(Managers::Progression->AffixesProgression->GetCurrentAvailableAffixes(),
-               [&](const auto& affix) { return !Contains(held, affix->Id()); });
-}
-
 RarityBaseEnum HighestOf(const Rarities& rarities) {
   return rarities.empty() ? RarityBaseEnum::Rare : std::ranges::max(rarities, {}, OrderOf);
-}
-
-bool HoldsPassiveOf(School school) {
-  return std::ranges::any_of(Sequence().PassiveSlots(),
-                             [&](const auto& held) { return held && held->School() == school; });
 }
 
 School RandomSchoolOtherThan(School school) {
@@ -154,7 +143,7 @@ std::vector<std::shared_ptr<SkillContext>> FloorGenerator::GetSkillsToLoot(const
 std::vector<std::shared_ptr<AffixContext>> FloorGenerator::GetAffixesToLoot(const Rarities& validRarities,
                                                                             int scalingLevel, School school,
                                                                             int amount) {
-  auto candidates = AffixesNotHeld();
+  auto candidates = Sequence().AffixesToOffer();
   Rarities retries{RarityBaseEnum::Rare, RarityBaseEnum::Epic, RarityBaseEnum::Legendary};
   auto target = HighestOf(validRarities);
   Affixes picked;
@@ -186,7 +175,7 @@ School FloorGenerator::GenerateSchoolForAffixes(RewardSchool rule, const RunArea
                                                 const std::vector<School>& validSchools,
                                                 const Rarities& validRarities) {
   auto target = HighestOf(validRarities);
-  auto notHeld = AffixesNotHeld();
+  auto notHeld = Sequence().AffixesToOffer();
   while (true) {
     std::vector<School> schools;
     for (const auto& affix : notHeld) {
@@ -248,7 +237,7 @@ School FloorGenerator::GenerateSchoolForPassives(RewardSchool rule, const RunAre
 School FloorGenerator::GetPassiveMainSchool() const {
   const auto& passives = Managers::Player->PlayerPassiveConfig()->Passives();
   for (const auto& [school, affinity] : Setup().SchoolsAffinities)
-    if (!HoldsPassiveOf(school) &&
+    if (!Sequence().HasPassiveOf(school) &&
         std::ranges::any_of(passives, [&](const auto& passive) { return passive->School() == school; }))
       return school;
   return School::None;
@@ -316,7 +305,8 @@ FullSequenceBuilderPools FloorGenerator::GetFullSequenceBuilderSequencePools(Ful
       std::vector<School> offered;
       for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives()) {
         auto school = passive->School();
-        if (HoldsPassiveOf(school) || !Contains(schools, school) || Contains(offered, school)) continue;
+        if (Sequence().HasPassiveOf(school) || !Contains(schools, school) || Contains(offered, school))
+          continue;
         offered.push_back(school);
         builder.AddPassive(school);
       }

@@ -2,6 +2,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/core/chance/deterministic_random.h"
@@ -16,6 +17,7 @@
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
+#include "game/player/player_sequence_handler.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
 #include "game/progression/unlockable_mechanic_config.h"
@@ -40,12 +42,22 @@ constexpr double DimmedBeforeRewards = 0.2, SeenBeforeGoingOn = 1.2, AfterLastCh
 constexpr int ChoicesOfARunBonus = 2;
 
 RunSetupController& Setup() { return *Managers::Run->RunSetup; }
+
+// A twin skill takes runes of both its schools, and never the place of another.
+bool HasSomethingToGive(const RoomRewardConfig& reward) {
+  return reward.RewardType() != RoomRewardType::BiElem ||
+         (Managers::Progression->HasUnlockedBiElem() && !CurrentPlayer()->Sequence->BiElemSlot &&
+          !Managers::Player->PlayerBiElemConfigs()->GetPossibleBiElemConfigs().empty());
+}
 }  // namespace
 
 void FloorGenerator::InstantiateRoomSetupRoomReward(bool playCelebrationAnimation,
                                                     bool useDefaultRewardSpawnPositions) {
-  InstantiateRoomReward(Setup().CurrentRoom().SelectedOption->Rewards(), playCelebrationAnimation,
-                        useDefaultRewardSpawnPositions);
+  // The player stands still meanwhile, and must get away whatever happens to them.
+  Guarded(this, "placing the rewards of a room", [&] {
+    InstantiateRoomReward(Setup().CurrentRoom().SelectedOption->Rewards(), playCelebrationAnimation,
+                          useDefaultRewardSpawnPositions);
+  });
 }
 
 void FloorGenerator::InstantiateRoomReward(const std::vector<RoomRewardConfig>& rewards,
@@ -64,8 +76,10 @@ Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards,
     co_await Seconds(DimmedBeforeRewards);
   }
   for (size_t i = 0; i < rewards.size(); ++i)
-    Guarded(this, "placing a reward",
-            [&] { PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation); });
+    Guarded(this, "placing a reward", [&] {
+      if (HasSomethingToGive(rewards[i]))
+        PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation);
+    });
   if (playApparitionAnimation) {
     Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
     co_await Seconds(SeenBeforeGoingOn);

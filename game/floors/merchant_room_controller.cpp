@@ -88,7 +88,7 @@ void MerchantRoomController::Initialize(FloorGenerator&, RunSetupController& run
 }
 
 void MerchantRoomController::SendAnalyticsRoomRecap() {
-  if (Managers::Analytics) Managers::Analytics->SendMerchantRecapEvent(*_merchant);
+  Managers::Analytics->SendMerchantRecapEvent(*_merchant);
 }
 
 }  // namespace game

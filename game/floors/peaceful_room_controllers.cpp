@@ -51,9 +51,8 @@ void DestructibleCurrencyRoomController::Initialize(FloorGenerator&, RunSetupCon
 }
 
 void DestructibleCurrencyRoomController::SendAnalyticsRoomRecap() {
-  if (Managers::Analytics)
-    Managers::Analytics->OnItemAcquired(*Managers::Progression->ShardsCurrency(), _currenciesAmount,
-                                        "treasureShards");
+  Managers::Analytics->OnItemAcquired(*Managers::Progression->ShardsCurrency(), _currenciesAmount,
+                                      "treasureShards");
 }
 
 }  // namespace game

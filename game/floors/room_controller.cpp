@@ -17,6 +17,12 @@ namespace game {
 
 using namespace engine;
 
+bool ARoomController::Reach(RoomStage stage) {
+  if (_stage >= stage) return false;
+  _stage = stage;
+  return true;
+}
+
 Routine ARoomController::PlayEntranceCutscene() {
   const auto& option = Managers::Run->RunSetup->CurrentRoom().SelectedOption;
   if (option && option->HasRoomEntranceCutscene()) co_await PlayCutsceneToItsEnd(option->GetCutsceneToPlay());
@@ -43,6 +49,8 @@ Routine ARoomController::HandleRoomClearedAnimation(bool playCelebrationAnimatio
   }
 }
 
-void ARoomController::OnAllRoomRewardsCollected() { Managers::Floor->FloorGenerator->ActivateExitDoors(); }
+void ARoomController::OnAllRoomRewardsCollected() {
+  if (_stage >= RoomStage::Rewarded) Managers::Floor->FloorGenerator->ActivateExitDoors();
+}
 
 }  // namespace game

@@ -18,11 +18,27 @@ class FloorGenerator;
 class RunSetupController;
 class SingleRoomConfig;
 
+// How far a room has come. It never goes back.
+enum class RoomStage {
+  Ongoing,   // somebody is left, or still to come
+  Won,       // but the hero has fallen, too: the room waits for him
+  Cleared,   // in a former sitting: all its rewards come once more
+  Rewarded,  // they are his to take
+  Open,      // and so are the ways out
+  Left
+};
+
 // What happens in a room, and when it is over. It lives as long as the room.
 class ARoomController : public engine::Object {
  public:
   game::RoomType RoomType = game::RoomType::Starting;
-  game::RoomState RoomState = game::RoomState::Ongoing;
+  bool IsFight() const { return RoomType == RoomType::Fight || RoomType == RoomType::Boss; }
+
+  RoomStage Stage() const { return _stage; }
+  bool Reach(RoomStage stage);  // false when it has been there
+  game::RoomState RoomState() const {
+    return _stage < RoomStage::Cleared ? RoomState::Ongoing : RoomState::Cleared;
+  }
 
   virtual bool PreventEnemiesAddedToCameraTargetingGroup() const { return true; }
   virtual void Initialize(FloorGenerator& floorGenerator, RunSetupController& runSetup,
@@ -32,11 +48,14 @@ class ARoomController : public engine::Object {
   // Places the rewards.
   virtual Routine HandleRoomClearedAnimation(bool playCelebrationAnimation,
                                              bool useDefaultRewardSpawnPositions);
-  virtual void OnAllRoomRewardsCollected();  // or there were none
+  void OnAllRoomRewardsCollected();  // or there were none
   virtual void RegisterEnemy(EnemyEntity&) {}
 
  protected:
   Routine PlayEntranceCutscene();  // of the room, if it has one
+
+ private:
+  RoomStage _stage = RoomStage::Ongoing;
 };
 
 }  // namespace game

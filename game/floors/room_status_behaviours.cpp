@@ -1,11 +1,13 @@
 #include "game/floors/room_status_behaviours.h"
 
-#include <algorithm>
-
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/floors/floor_manager.h"
+#include "game/floors/room_controller.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 
 namespace game {
 
@@ -13,27 +15,27 @@ REGISTER_TYPE(ApplyRoomStartedStatusBehaviour);
 REGISTER_TYPE(ApplyRoomEndedStatusBehaviour);
 
 namespace {
-bool IsInFightRoom() { return Managers::Run && Managers::Run->IsInFightRoom(); }
+bool IsInFightRoom() {
+  auto room = CurrentRoomController();
+  return room && room->IsFight();
+}
 }  // namespace
 
 Routine ApplyRoomStartedStatusBehaviour::ExecuteBehaviour() {
-  if (Managers::Player)
-    Managers::Player->OnPlayerEnteredRoom +=
-        Reaction(&ApplyRoomStartedStatusBehaviour::ApplyEffectsOnRoomStarted);
+  Managers::Player->OnPlayerEnteredRoom +=
+      Reaction(&ApplyRoomStartedStatusBehaviour::ApplyEffectsOnRoomStarted);
   co_return;
 }
 
 void ApplyRoomStartedStatusBehaviour::ApplyEffectsOnRoomStarted() {
   if (_applyOnlyOnFightRooms && !IsInFightRoom()) return;
-  if (_filterOnBiome && (!Managers::Run || std::ranges::find(_validBiomes, Managers::Run->CurrentBiome()) ==
-                                               _validBiomes.end()))
-    return;
+  const auto* run = Managers::Run->CurrentRun();
+  if (_filterOnBiome && !(run && Contains(_validBiomes, run->CurrentBiomeConfig()))) return;
   ApplyEffectsToRegisteredTarget();
 }
 
 Routine ApplyRoomEndedStatusBehaviour::ExecuteBehaviour() {
-  if (Managers::Player)
-    Managers::Player->OnPlayerExitedRoom += Reaction(&ApplyRoomEndedStatusBehaviour::ApplyEffectsOnRoomEnded);
+  Managers::Player->OnPlayerExitedRoom += Reaction(&ApplyRoomEndedStatusBehaviour::ApplyEffectsOnRoomEnded);
   co_return;
 }
 

@@ -42,7 +42,7 @@ void CutsceneTrigger::OnCreated() {
 
 bool CutsceneTrigger::MayPlay() const {
   if (_dontPlayIfRoomIsCleared)
-    if (auto room = CurrentRoomController(); room && room->RoomState == RoomState::Cleared) return false;
+    if (auto room = CurrentRoomController(); room && room->RoomState() == RoomState::Cleared) return false;
   switch (_umcRequirementType) {
     case UmcRequirementType::None:
       return true;

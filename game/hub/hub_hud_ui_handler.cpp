@@ -49,10 +49,22 @@ HubHudUiHandler* HubHudUiHandler::InCurrentScene() {
   return hud ? hud->Owner().FindInChildren<HubHudUiHandler>() : nullptr;
 }
 
+namespace {
+PopupOfferCategoryController* RunningOffer() {
+  auto* offers = Managers::CashShop ? Managers::CashShop->PopupOffers() : nullptr;
+  return offers ? offers->GetActiveOfferCategory() : nullptr;
+}
+}  // namespace
+
 void HubHudUiHandler::OnStarted() {
   HidePopupOfferButton();
-  auto* offers = Managers::CashShop ? Managers::CashShop->PopupOffers() : nullptr;
-  if (auto* running = offers ? offers->GetActiveOfferCategory() : nullptr) DisplayPopupOfferButton(running);
+  if (auto* running = RunningOffer()) DisplayPopupOfferButton(running);
+  if (Managers::CashShop)
+    Managers::CashShop->OnCashShopStateUpdated += {this, &HubHudUiHandler::HideOfferOnceBought};
+}
+
+void HubHudUiHandler::HideOfferOnceBought() {
+  if (!RunningOffer()) HidePopupOfferButton();
 }
 
 void HubHudUiHandler::OnEnabled() {

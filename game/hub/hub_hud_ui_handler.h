@@ -45,6 +45,7 @@ class HubHudUiHandler : public engine::Component {
   Ref<PopupOfferCategoryController> _categoryToDisplay;  // once the HUD is seen again
 
   void ActivatePopupOfferButton();
+  void HideOfferOnceBought();
 };
 
 }  // namespace game

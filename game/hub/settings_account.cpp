@@ -20,6 +20,7 @@
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/widgets/localized_label.h"
 #include "game/ui/widgets/ui_utils.h"
 
 namespace game {
@@ -109,9 +110,12 @@ void SettingsUiHandler::OpenSaveFileCase() {
 void SettingsUiHandler::OnSaveFileSent(const std::string& message, bool isThere) {
   if (message.find(_caseId) == message.npos) return;  // the game itself reports saves that it can't read
   ChatServerManager::OnUploadEnded -= {this, &SettingsUiHandler::OnSaveFileSent};
-  if (isThere) return _supportButton->InitializeContentWithText(_caseId, false);
-  _supportButton->SetUsable(true);
-  Managers::GlobalUi->OpenSimplePopup(_uploadFailedMessage.Text());
+  if (!isThere) {
+    _supportButton->SetUsable(true);
+    return Managers::GlobalUi->OpenSimplePopup(_uploadFailedMessage.Text());
+  }
+  _supportButton->Owner().GetInChildren<LocalizedLabel>().Text = {};  // the number stays
+  _supportButton->InitializeContentWithText(_caseId, false);
 }
 
 }  // namespace game

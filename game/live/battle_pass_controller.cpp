@@ -94,11 +94,14 @@ SerializableBattlePassLevelState BattlePassLevelController::ToSerializable() con
 
 BattlePassController::BattlePassController(const SerializableBattlePassState* saved,
                                            const AssetRef<BattlePassConfig>& config)
-    : Config(config.Load()), _savedSeason(Season()) {
-  if (saved && saved->Season == _savedSeason)
+    : Config(config.Load()) {
+  // Clocks are set back, too. That empties no book that has something in it.
+  if (saved && (saved->Season == Season() || (saved->Season > Season() && CurrentTotalXp() > 0))) {
+    _savedSeason = saved->Season;
     BuildLevels(saved);
-  else
+  } else {
     InitializeAsNew();
+  }
   auto& updated = Managers::Progression->Inventory->OnItemAmountUpdated;
   updated += {this, &BattlePassController::OnXpEarned};
   updated += {this, &BattlePassController::OnPremiumUnlocked};
@@ -149,7 +152,7 @@ void BattlePassController::BuildLevels(const SerializableBattlePassState* saved)
 }
 
 void BattlePassController::CheckIfNewSeason() {
-  if (_savedSeason != Season()) InitializeAsNew();
+  if (_savedSeason < Season()) InitializeAsNew();
 }
 
 int BattlePassController::CurrentTotalXp() const {

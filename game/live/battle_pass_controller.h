@@ -119,13 +119,13 @@ class BattlePassController : public engine::Object {
   bool HasLevelRewardsToClaim() const { return !GetClaimableRewards().empty(); }
   void ClaimLevelReward(const BattlePassRewardPtr& reward);
   void ClaimAllAvailableLevelRewards();
+  void CheckIfNewSeason();
 
  private:
   int _savedSeason = 0;
 
   void InitializeAsNew();
   void BuildLevels(const SerializableBattlePassState* saved);
-  void CheckIfNewSeason();
   BattlePassRewards GetClaimableRewards() const;
   void Claim(const BattlePassRewards& rewards);
   void OnXpEarned(const IInventoryItemController& item, int previousAmount);

@@ -78,12 +78,13 @@ void BattlePassLevelUiHandler::SelectDefaultButton() {
 // The book.
 
 void BattlePassUiHandler::OnCreated() {
-  auto item = Managers::CashShop->GetItemController(premiumBattlePassProduct);
-  _unlockPremiumButton->InitializeContentForCashShopItem(*item, true, TextOf(BasicCallToActions::Unlock));
   Pass().OnBattlePassStateUpdated += {this, &BattlePassUiHandler::OnStateUpdated};
 }
 
 void BattlePassUiHandler::OnEnabled() {
+  Pass().CheckIfNewSeason();
+  auto item = Managers::CashShop->GetItemController(premiumBattlePassProduct);
+  _unlockPremiumButton->InitializeContentForCashShopItem(*item, true, TextOf(BasicCallToActions::Unlock));
   RefreshButtons(Pass());
   RefreshBattlePassLevels(Pass());
   SelectDefaultButton();
@@ -97,7 +98,9 @@ void BattlePassUiHandler::OnDisabled() {
 
 void BattlePassUiHandler::OnStateUpdated(BattlePassController& pass) {
   RefreshButtons(pass);
-  if (_shownSeason != pass.SavedSeason()) RefreshBattlePassLevels(pass);
+  if (_shownSeason == pass.SavedSeason() && _isShownAsPremium == pass.HasBoughtPremium()) return;
+  RefreshBattlePassLevels(pass);
+  if (IsActiveAndEnabled()) SelectDefaultButton();
 }
 
 void BattlePassUiHandler::RefreshButtons(BattlePassController& pass) {
@@ -111,6 +114,7 @@ void BattlePassUiHandler::RefreshButtons(BattlePassController& pass) {
 
 void BattlePassUiHandler::RefreshBattlePassLevels(BattlePassController& pass) {
   _shownSeason = pass.SavedSeason();
+  _isShownAsPremium = pass.HasBoughtPremium();
   const auto& levels = pass.Levels;
   auto pages = UiUtils::EnsureChildrenElementsAmount<BattlePassLevelUiHandler>(
       *_levelsParent, _levelReference, static_cast<int>(levels.size()));
@@ -133,16 +137,14 @@ void BattlePassUiHandler::OnPurchasePremium() {
 }
 
 void BattlePassUiHandler::InitiateBattlePassPurchase() {
+  if (Pass().HasBoughtPremium()) return;  // while he was asked
   Managers::CashShop->InitiatePurchase(Pass().Config->PremiumCashShopProduct,
                                        {this, &BattlePassUiHandler::OnPremiumPurchased});
 }
 
 void BattlePassUiHandler::OnPremiumPurchased(bool isPurchased) {
-  if (!isPurchased) return;
-  Managers::Fx->DisplayFullscreenHighlightRarityFx(*_purchaseFxContainer, {}, RarityBaseEnum::Epic, true);
-  SetShown(_unlockPremiumButton, false);
-  RefreshBattlePassLevels(Pass());
-  SelectDefaultButton();
+  if (isPurchased)
+    Managers::Fx->DisplayFullscreenHighlightRarityFx(*_purchaseFxContainer, {}, RarityBaseEnum::Epic, true);
 }
 
 void BattlePassUiHandler::SelectDefaultButton() {

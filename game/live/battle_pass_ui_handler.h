@@ -69,6 +69,7 @@ class BattlePassUiHandler : public engine::Component {
   engine::AssetRef<engine::SceneObject> confirmPurchasePopup;
 
   int _shownSeason = 0;
+  bool _isShownAsPremium = false;
 
   void OnStateUpdated(BattlePassController& pass);
   void OnPremiumPurchased(bool isPurchased);

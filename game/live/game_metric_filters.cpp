@@ -375,6 +375,9 @@ class WatchedNpcDialogCutsceneSpecificationsFilter
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override {
     if (!cutsceneUnlocker) tell("it needs a cutsceneUnlocker");
   }
+  int OwnedTrackersAmount() const override {
+    return Managers::Progression->Inventory->HasWatchedCutscene(*cutsceneUnlocker);
+  }
 
  private:
   Ref<InventoryItemCutsceneUnlockerConfig> cutsceneUnlocker;

@@ -1,5 +1,3 @@
-#include "game/live/red_notifications_manager.h"
-
 #include <algorithm>
 
 #include "engine/enum_names.h"
@@ -20,6 +18,7 @@
 #include "game/live/modes/event_mode_controller.h"
 #include "game/live/modes/fracture_mode_controller.h"
 #include "game/live/modes/story_mode_controller.h"
+#include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
@@ -89,10 +88,11 @@ bool CanEquipGear() {
   });
 }
 
-bool CanUpgradeGearSlot() {
-  return std::ranges::any_of(Managers::DataTables->GearSlots->Data(), [](const auto& slot) {
-    return Managers::Progression->Gear->CanGearSlotBeUpgraded(*slot);
-  });
+// What the player wears gets better there.
+bool CanUpgradeGear() {
+  return std::ranges::any_of(
+      Managers::Progression->Guild->CurrentCharacter()->EquippedGears(),
+      [](const auto& gear) { return Managers::Progression->Gear->CanBeUpgraded(*gear); });
 }
 
 // The board sells nothing of a school that is still closed.
@@ -139,177 +139,159 @@ bool HasFreeEventPack(const EventModeController& event) {
   return free != packs.end() && Managers::CashShop->GetItemController(*free)->IsAvailableToPurchase();
 }
 
-}  // namespace
-
-bool RedNotificationsManager::IsOn(RedNotificationType type) const {
-  const auto& progression = *Managers::Progression;
-  const auto& event = *progression.EventMode;
-  const auto& pets = *progression.Pets;
-  switch (type) {
-    case OpenCapsule:
-      return std::ranges::any_of(_gearCapsules, CanBeOpened);
-    case EquipGear:
-      return CanEquipGear();
-    case UpgradeGearslot:
-      return CanUpgradeGearSlot();
-    case MergeGear:
-      return progression.Gear->HasMergeableGears();
-    case LevelUpCharacter:
-      return progression.Guild->CanStarUpCurrentCharacter();
-    case SkillTreeUpgrade:
-      return static_cast<bool>(progression.SkillTreeProgression->HasUpgradeToPurchase());
-    case UpgradeAffixes:
-      return CanUpgradeAffixes();
-
-    case FreeDailyShardsAndCrystalsPack:
-      return IsFree(_freeShardsAndCrystalsPack, _dailyPacksUmc);
-    case FreeDailyHammersAndStabilizersPack:
-      return IsFree(_freeHammersAndStabilizersPack, _dailyPacksUmc);
-    case FreeDailySmallShardsPack:
-      return IsFree(_freeSmallShardsPack, _dailyPacksUmc);
-    case FreeDailyBiWeeklyPack:
-      return IsFree(_freeBiWeeklyPack, progression.BiWeeklyEvent->Config->Umc);
-    case NewProgressionPack:
-      return HasNew(_storyPacks);
-    case NewFracturePack:
-      return HasNew(_fracturePacks);
-    case NewNightmarePack:
-      return HasNew(_nightmarePacks);
-
-    case DailyMissionReward:
-      return HasMissionToClaim(PeriodType::Daily);
-    case WeeklyMissionReward:
-      return HasMissionToClaim(PeriodType::Weekly);
-    case BattlePassReward:
-      return progression.CurrentBattlePass->HasLevelRewardsToClaim();
-    case BeginnerJourneyReward:
-      return progression.BeginnerJourney->HasRewardsToClaim();
-    case StoryModeReward:
-      return progression.StoryMode->HasStoryMissionRewardsToClaim();
-    case NightmareModeReward:
-      return progression.StoryMode->HasNightmareMissionsRewardsToClaim();
-    case FractureModeReward:
-      return progression.FractureMode->HasRewardsToClaim();
-    case AchievementReward:
-      return progression.Achievements->HasRewardsToClaim();
-    case FreeIdleBoost:
-      return HasFreeIdleBoost();
-    case IdleRewardsFull:
-      return progression.IdleRewards->IdleRewardsFullyCharged();
-
-    case DialogWithGuildMaster:
-      return HasLoreDialog(CutsceneActor::GuildMaster);
-    case DialogWithCartographer:
-      return HasLoreDialog(CutsceneActor::Cartographer);
-    case DialogWithRunemancer:
-      return HasLoreDialog(CutsceneActor::Runemancer);
-    case DialogWithBlacksmith:
-      return HasLoreDialog(CutsceneActor::Blacksmith);
-
-    case EventProgressionRewardToClaim:
-      return event.IsActive() && event.HasProgressionMissionToClaim();
-    case EventModeMissionToClaim:
-      return event.IsActive() && event.EventAchievements->HasRewardsToClaim();
-    case EventFreePackToClaim:
-      return event.IsActive() && HasFreeEventPack(event);
-    case EventCapsuleToOpen:
-      return CanBeOpened(_eventCapsule);
-
-    case PetsFreeCapsuleAvailable:
-      return IsUnlocked(_petsUmc) && pets.IsFreeCapsuleDue();
-    case PetsEmptySlotCanBeFilled:
-      return IsUnlocked(_petsUmc) && pets.CanEmptySlotBeFilled();
-    case PetSlotCanBeLeveledUp:
-      return IsUnlocked(_petsUmc) &&
-             std::ranges::any_of(pets.BattlePetSlots, [](const auto& slot) { return slot->CanLevelUp(); });
-    case PetCanBeStarredUp:
-      return IsUnlocked(_petsUmc) && std::ranges::any_of(pets.BattlePets, [](const auto& pet) {
-               return pet.second->IsUnlocked() && pet.second->CanStarUp();
-             });
-  }
-  throw ArgumentOutOfRange("type", type);
+bool CanLevelPetSlot() {
+  return std::ranges::any_of(Managers::Progression->Pets->BattlePetSlots,
+                             [](const auto& slot) { return slot->CanLevelUp(); });
+}
+bool CanStarUpPet() {
+  return std::ranges::any_of(Managers::Progression->Pets->BattlePets, [](const auto& pet) {
+    return pet.second->IsUnlocked() && pet.second->CanStarUp();
+  });
 }
 
-// When that may have changed.
+// Whose news may change a dot.
+enum Source : unsigned {
+  Items = 1,
+  Shop = 2,
+  DaysTasks = 4,
+  WeeksTasks = 8,
+  Pass = 16,
+  Journey = 32,
+  Achievements = 64,
+  Story = 128,
+  Cracks = 256,
+  Pot = 512,
+  GearLevels = 1024,
+  WornGear = 2048,
+  Event = 4096,
+  Pets = 8192
+};
 
-namespace {
-constexpr RedNotificationType OfItems[] = {OpenCapsule,
-                                           EquipGear,
-                                           UpgradeGearslot,
-                                           MergeGear,
-                                           LevelUpCharacter,
-                                           SkillTreeUpgrade,
-                                           UpgradeAffixes,
-                                           DialogWithGuildMaster,
-                                           DialogWithRunemancer,
-                                           DialogWithBlacksmith,
-                                           DialogWithCartographer,
-                                           PetSlotCanBeLeveledUp,
-                                           PetCanBeStarredUp,
-                                           EventCapsuleToOpen};
-constexpr RedNotificationType OfShop[] = {FreeDailyShardsAndCrystalsPack,
-                                          FreeDailyHammersAndStabilizersPack,
-                                          FreeDailySmallShardsPack,
-                                          FreeDailyBiWeeklyPack,
-                                          NewProgressionPack,
-                                          NewNightmarePack,
-                                          NewFracturePack,
-                                          AchievementReward};
-constexpr RedNotificationType OfDay[] = {DailyMissionReward}, OfWeek[] = {WeeklyMissionReward},
-                              OfPass[] = {BattlePassReward}, OfJourney[] = {BeginnerJourneyReward},
-                              OfAchievements[] = {AchievementReward},
-                              OfStory[] = {StoryModeReward, NightmareModeReward},
-                              OfFractures[] = {FractureModeReward},
-                              OfIdleRewards[] = {FreeIdleBoost, IdleRewardsFull},
-                              OfGearSlots[] = {UpgradeGearslot}, OfWornGear[] = {EquipGear};
-constexpr RedNotificationType OfEvent[] = {EventProgressionRewardToClaim, EventModeMissionToClaim,
-                                           EventFreePackToClaim};
-constexpr RedNotificationType OfPets[] = {PetsFreeCapsuleAvailable, PetsEmptySlotCanBeFilled,
-                                          PetSlotCanBeLeveledUp, PetCanBeStarredUp};
 }  // namespace
+
+struct RedNotificationsManager::Dot {
+  RedNotificationType Type;
+  unsigned Sources;
+  bool (*IsOn)(const RedNotificationsManager& news, const ProgressionManager& owned);
+};
+
+std::span<const RedNotificationsManager::Dot> RedNotificationsManager::Dots() {
+  static constexpr Dot dots[] = {
+      {OpenCapsule, Items,
+       [](auto& news, auto&) { return std::ranges::any_of(news._gearCapsules, CanBeOpened); }},
+      {EquipGear, Items | WornGear, [](auto&, auto&) { return CanEquipGear(); }},
+      {UpgradeGearslot, Items | WornGear | GearLevels, [](auto&, auto&) { return CanUpgradeGear(); }},
+      {MergeGear, Items, [](auto&, auto& owned) { return owned.Gear->HasMergeableGears(); }},
+      {LevelUpCharacter, Items, [](auto&, auto& owned) { return owned.Guild->CanStarUpCurrentCharacter(); }},
+      {SkillTreeUpgrade, Items,
+       [](auto&, auto& owned) {
+         return static_cast<bool>(owned.SkillTreeProgression->HasUpgradeToPurchase());
+       }},
+      {UpgradeAffixes, Items, [](auto&, auto&) { return CanUpgradeAffixes(); }},
+
+      {FreeDailyShardsAndCrystalsPack, Shop,
+       [](auto& news, auto&) { return IsFree(news._freeShardsAndCrystalsPack, news._dailyPacksUmc); }},
+      {FreeDailyHammersAndStabilizersPack, Shop,
+       [](auto& news, auto&) { return IsFree(news._freeHammersAndStabilizersPack, news._dailyPacksUmc); }},
+      {FreeDailySmallShardsPack, Shop,
+       [](auto& news, auto&) { return IsFree(news._freeSmallShardsPack, news._dailyPacksUmc); }},
+      {FreeDailyBiWeeklyPack, Shop,
+       [](auto& news, auto& owned) {
+         return IsFree(news._freeBiWeeklyPack, owned.BiWeeklyEvent->Config->Umc);
+       }},
+      {NewProgressionPack, Shop, [](auto& news, auto&) { return HasNew(news._storyPacks); }},
+      {NewFracturePack, Shop, [](auto& news, auto&) { return HasNew(news._fracturePacks); }},
+      {NewNightmarePack, Shop, [](auto& news, auto&) { return HasNew(news._nightmarePacks); }},
+
+      {DailyMissionReward, DaysTasks, [](auto&, auto&) { return HasMissionToClaim(PeriodType::Daily); }},
+      {WeeklyMissionReward, WeeksTasks, [](auto&, auto&) { return HasMissionToClaim(PeriodType::Weekly); }},
+      {BattlePassReward, Pass,
+       [](auto&, auto& owned) { return owned.CurrentBattlePass->HasLevelRewardsToClaim(); }},
+      {BeginnerJourneyReward, Journey,
+       [](auto&, auto& owned) { return owned.BeginnerJourney->HasRewardsToClaim(); }},
+      {StoryModeReward, Story,
+       [](auto&, auto& owned) { return owned.StoryMode->HasStoryMissionRewardsToClaim(); }},
+      {NightmareModeReward, Story,
+       [](auto&, auto& owned) { return owned.StoryMode->HasNightmareMissionsRewardsToClaim(); }},
+      {FractureModeReward, Cracks,
+       [](auto&, auto& owned) { return owned.FractureMode->HasRewardsToClaim(); }},
+      {AchievementReward, Achievements | Shop,
+       [](auto&, auto& owned) { return owned.Achievements->HasRewardsToClaim(); }},
+      {FreeIdleBoost, Pot, [](auto&, auto&) { return HasFreeIdleBoost(); }},
+      {IdleRewardsFull, Pot, [](auto&, auto& owned) { return owned.IdleRewards->IdleRewardsFullyCharged(); }},
+
+      {DialogWithGuildMaster, Items, [](auto&, auto&) { return HasLoreDialog(CutsceneActor::GuildMaster); }},
+      {DialogWithCartographer, Items,
+       [](auto&, auto&) { return HasLoreDialog(CutsceneActor::Cartographer); }},
+      {DialogWithRunemancer, Items, [](auto&, auto&) { return HasLoreDialog(CutsceneActor::Runemancer); }},
+      {DialogWithBlacksmith, Items, [](auto&, auto&) { return HasLoreDialog(CutsceneActor::Blacksmith); }},
+
+      {EventProgressionRewardToClaim, Event,
+       [](auto&, auto& owned) {
+         return owned.EventMode->IsActive() && owned.EventMode->HasProgressionMissionToClaim();
+       }},
+      {EventModeMissionToClaim, Event,
+       [](auto&, auto& owned) {
+         return owned.EventMode->IsActive() && owned.EventMode->EventAchievements->HasRewardsToClaim();
+       }},
+      {EventFreePackToClaim, Event,
+       [](auto&, auto& owned) { return owned.EventMode->IsActive() && HasFreeEventPack(*owned.EventMode); }},
+      {EventCapsuleToOpen, Items, [](auto& news, auto&) { return CanBeOpened(news._eventCapsule); }},
+
+      {PetsFreeCapsuleAvailable, Pets,
+       [](auto& news, auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->IsFreeCapsuleDue(); }},
+      {PetsEmptySlotCanBeFilled, Pets,
+       [](auto& news,
+          auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->CanEmptySlotBeFilled(); }},
+      {PetSlotCanBeLeveledUp, Items | Pets,
+       [](auto& news, auto&) { return IsUnlocked(news._petsUmc) && CanLevelPetSlot(); }},
+      {PetCanBeStarredUp, Items | Pets,
+       [](auto& news, auto&) { return IsUnlocked(news._petsUmc) && CanStarUpPet(); }}};
+  return dots;
+}
 
 void RedNotificationsManager::OnCreated() { Managers::RedNotifications = this; }
 
-void RedNotificationsManager::Compute(std::span<const RedNotificationType> types) {
-  for (auto type : types) CurrentlyActiveNotifications[type] = IsOn(type);
+void RedNotificationsManager::Compute(unsigned sources) {
+  for (const auto& dot : Dots())
+    if (dot.Sources & sources)
+      CurrentlyActiveNotifications[dot.Type] = dot.IsOn(*this, *Managers::Progression);
 }
 
-template <const auto& Types, class... Args>
+template <unsigned Source, class... Args>
 void RedNotificationsManager::OnSourceUpdated(Args...) {
-  Compute(Types);
+  Compute(Source);
   OnActiveNotificationsUpdate.Invoke(CurrentlyActiveNotifications);
 }
 
 // Some sources outlast the progression, and may have been followed before.
-template <const auto& Types, class... Args>
+template <unsigned Source, class... Args>
 void RedNotificationsManager::Follow(SafeAction<Args...>& source) {
-  Handler<Args...> handler(this, &RedNotificationsManager::OnSourceUpdated<Types, Args...>);
+  Handler<Args...> handler(this, &RedNotificationsManager::OnSourceUpdated<Source, Args...>);
   source -= handler;
   source += handler;
 }
 
 void RedNotificationsManager::Initialize() {
-  for (auto types : std::initializer_list<std::span<const RedNotificationType>>{
-           OfItems, OfShop, OfDay, OfWeek, OfPass, OfJourney, OfAchievements, OfStory, OfFractures,
-           OfIdleRewards, OfEvent, OfPets})
-    Compute(types);
+  Compute(~0u);
 
   auto& progression = *Managers::Progression;
-  Follow<OfItems>(progression.Inventory->OnItemAmountUpdated);
-  Follow<OfShop>(Managers::CashShop->OnCashShopStateUpdated);
+  Follow<Items>(progression.Inventory->OnItemAmountUpdated);
+  Follow<Shop>(Managers::CashShop->OnCashShopStateUpdated);
   auto& boards = progression.PeriodicMissionsGlobal->PeriodicMissions;
-  if (auto* daily = boards.Find(PeriodType::Daily)) Follow<OfDay>((*daily)->OnPeriodicMissionsUpdated);
-  if (auto* weekly = boards.Find(PeriodType::Weekly)) Follow<OfWeek>((*weekly)->OnPeriodicMissionsUpdated);
-  Follow<OfPass>(progression.CurrentBattlePass->OnBattlePassStateUpdated);
-  Follow<OfJourney>(progression.BeginnerJourney->OnBeginnerJourneyStateUpdated);
-  Follow<OfAchievements>(progression.Achievements->OnAchievementsUpdated);
-  Follow<OfStory>(progression.StoryMode->OnStoryModeUpdated);
-  Follow<OfFractures>(progression.FractureMode->OnFractureModeUpdated);
-  Follow<OfIdleRewards>(progression.IdleRewards->OnIdleRewardsUpdated);
-  Follow<OfGearSlots>(progression.Gear->OnGearSlotUpgraded);
-  Follow<OfWornGear>(progression.OnCurrentCharacterGearChanged);
-  Follow<OfEvent>(progression.EventMode->OnEventModeUpdated);
-  Follow<OfPets>(progression.Pets->OnPetSystemUpdated);
+  if (auto* daily = boards.Find(PeriodType::Daily)) Follow<DaysTasks>((*daily)->OnPeriodicMissionsUpdated);
+  if (auto* weekly = boards.Find(PeriodType::Weekly))
+    Follow<WeeksTasks>((*weekly)->OnPeriodicMissionsUpdated);
+  Follow<Pass>(progression.CurrentBattlePass->OnBattlePassStateUpdated);
+  Follow<Journey>(progression.BeginnerJourney->OnBeginnerJourneyStateUpdated);
+  Follow<Achievements>(progression.Achievements->OnAchievementsUpdated);
+  Follow<Story>(progression.StoryMode->OnStoryModeUpdated);
+  Follow<Cracks>(progression.FractureMode->OnFractureModeUpdated);
+  Follow<Pot>(progression.IdleRewards->OnIdleRewardsUpdated);
+  Follow<GearLevels>(progression.Gear->OnGearSlotUpgraded);
+  Follow<WornGear>(progression.OnCurrentCharacterGearChanged);
+  Follow<Event>(progression.EventMode->OnEventModeUpdated);
+  Follow<Pets>(progression.Pets->OnPetSystemUpdated);
 }
 
 std::vector<const RedNotificationConfig*> RedNotificationsManager::GetActiveNotificationsConfigs() const {

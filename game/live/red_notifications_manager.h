@@ -113,11 +113,13 @@ class RedNotificationsManager : public engine::Component {
   Ref<GearCapsuleConfig> _eventCapsule;  // there may be none
   Ref<UnlockableMechanicConfig> _petsUmc;
 
-  bool IsOn(RedNotificationType type) const;
-  void Compute(std::span<const RedNotificationType> types);
-  template <const auto& Types, class... Args>
+  struct Dot;
+  static std::span<const Dot> Dots();
+
+  void Compute(unsigned sources);
+  template <unsigned Source, class... Args>
   void Follow(engine::SafeAction<Args...>& source);
-  template <const auto& Types, class... Args>
+  template <unsigned Source, class... Args>
   void OnSourceUpdated(Args...);
 };
 

@@ -10,6 +10,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 
 namespace game {
 
@@ -54,8 +55,8 @@ LastingStatusEffect::Undo RegisterReviveStatusEffect::Change(FighterEntity&, con
 }
 
 PlayerBiElemConfigs::Configs PlayerBiElemConfigs::GetPossibleBiElemConfigs() const {
-  auto counts = [](School school) {
-    auto* affinity = Managers::Run ? Managers::Run->SchoolsAffinities().Find(school) : nullptr;
+  auto counts = [run = Managers::Run->CurrentRun()](School school) {
+    auto* affinity = run ? run->SchoolsAffinities.Find(school) : nullptr;
     return affinity && *affinity > 0;
   };
   auto slot = Managers::Player->Player()->Sequence->BiElemSlot;

@@ -168,9 +168,8 @@ bool PlayerEntity::TryUseSkill(const SkillContextPtr& skillContext, Vec2 directi
       UpdatePlayerSequenceIndex(SequenceCurrentIndex, true);
       break;
     case SkillType::CharacterAbility:
-      if (Managers::GameMetrics)
-        Managers::GameMetrics->HandleEvent(GameMetricType::UsedCharacterSkill,
-                                           UsedCharacterSkillGameMetricSpecifications());
+      Managers::GameMetrics->HandleEvent(GameMetricType::UsedCharacterSkill,
+                                         UsedCharacterSkillGameMetricSpecifications());
       --AvailableCharacterSkillCharges;
       if (_characterSkillCooldownHandler.expired())
         _characterSkillCooldownHandler = StartRoutine(StartCharacterSkillCooldown());

@@ -237,9 +237,7 @@ void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pai
 
 void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
   if (!_player->Sequence->HasFreePassiveSlot()) return Do(onLootProcessed);
-  auto available = Managers::Progression->SchoolsConfig()->AvailableSchools();
-  for (const auto& equipped : _player->Sequence->PassiveSlots())
-    if (equipped) std::erase(available, equipped->School());
+  auto available = _player->Sequence->PassiveSchoolsToOffer();
   std::vector<Ref<PassiveConfig>> valid;
   for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives())
     if (Contains(available, passive->School())) valid.push_back(passive);

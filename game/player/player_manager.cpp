@@ -48,7 +48,7 @@ namespace {
 constexpr float TimeToReviveScreen = 2, TimeToDefeat = 1.5f;
 constexpr Vec2 PetPlace{1, 0};
 
-bool IsInRun() { return Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun; }
+bool IsInRun() { return Managers::Run->CurrentRunState() == CurrentRunState::InRun; }
 }  // namespace
 
 void PlayerManager::OnCreated() {
@@ -140,7 +140,7 @@ void PlayerManager::PlayerEnteredRoom() {
     ActivePet->StartAction(PetActionType::FollowPlayer);
   }
   fighter.Statuses->ApplyOnAreaStartStatuses();
-  if (Managers::Run) Managers::Run->ApplyPlayerRunModifierStatuses();
+  Managers::Run->ApplyPlayerRunModifierStatuses();
   OnPlayerEnteredRoom.Invoke();
 }
 
@@ -213,9 +213,8 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   fighter.Attributes.SetCurrentAmount(AttributeType::GreyHp, 0);
   if (ActivePet) ActivePet->StartAction(PetActionType::Death);
   InputsWhileFallen.TakeOver();
-  if (Managers::SaveManager)
-    Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
-  if (Managers::SoundManager) Managers::SoundManager->OnPlayerDied();
+  Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
+  Managers::SoundManager->OnPlayerDied();
 
   const auto* revive = GetCurrentReviveConfig();
   bool canRevive = revive && !isRunReset && _reviveUnlocker->IsUnlocked();
@@ -236,7 +235,7 @@ Routine PlayerManager::AskForRevive() {
 
 Routine PlayerManager::EndRunSoon(bool isRunReset) {
   co_await Seconds(TimeToDefeat);
-  if (Managers::Run && Managers::Run->CurrentRunState() != CurrentRunState::None) {
+  if (Managers::Run->CurrentRunState() != CurrentRunState::None) {
     Managers::Run->RunEndDefeat(isRunReset);
   } else {  // nothing was at stake: the room begins anew
     InputsWhileFallen.Release();

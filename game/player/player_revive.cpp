@@ -48,8 +48,7 @@ void LeaveReviveScreen() {
 
 void PlayerEntity::RevivePlayer(const RunReviveConfig& reviveConfig, float delay, std::function<void()> pay) {
   if (IsReviving()) return;
-  if (Managers::GameMetrics)
-    Managers::GameMetrics->HandleEvent(GameMetricType::Revive, ReviveGameMetricSpecifications());
+  Managers::GameMetrics->HandleEvent(GameMetricType::Revive, ReviveGameMetricSpecifications());
   _revive = StartRoutine(HandleRevive(reviveConfig, delay, std::move(pay)));
 }
 
@@ -73,7 +72,7 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   play(revive.ExtraFx());
   Sound::PlayOnce(revive.Sound());
   _fighter->Shadow->Owner().SetActive(true);
-  if (Managers::SoundManager) Managers::SoundManager->OnPlayerRevived();
+  Managers::SoundManager->OnPlayerRevived();
   _reviveProtection = std::make_shared<GrantedImmunity>(*_fighter, AllHarms);
   _fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   co_await Seconds(FallenTime);
@@ -84,10 +83,8 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   _fighter->SetIsDead(false);
   ++Managers::Player->UsedRevives()[revive.Id()];
   if (pay) pay();
-  if (Managers::SaveManager) {
-    Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
-    Managers::SaveManager->SaveCurrentProgressionInLocal();
-  }
+  Managers::SaveManager->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();
+  Managers::SaveManager->SaveCurrentProgressionInLocal();
   if (const auto& pet = Managers::Player->ActivePet) pet->StartAction(PetActionType::Combat);
   co_await Seconds(RisingTime);
 
@@ -97,7 +94,7 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   play(_reviveShieldParticle);
   _fighter->Animations->PlayAnimation("", "Idle", false);
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
-  if (Managers::GlobalUi) Managers::GlobalUi->ToggleInputBlocker(false);
+  Managers::GlobalUi->ToggleInputBlocker(false);
   Managers::Player->InputsWhileFallen.Release();
   co_await Seconds(ProtectedTime);
   _reviveProtection = nullptr;

@@ -13,17 +13,20 @@
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/skills/player_skills_data_table.h"
 #include "game/combat/statuses/status_core.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/core/texts/string_extensions.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
+#include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/progression/schools_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/save/run_records.h"
 
@@ -321,6 +324,24 @@ std::vector<std::string> PlayerSequenceHandler::GetEquippedAffixesIds() const {
   std::vector<std::string> ids;
   for (const auto& affix : GetEquippedAffixes()) ids.push_back(affix->AffixConfig->Id());
   return ids;
+}
+
+bool PlayerSequenceHandler::HasPassiveOf(School school) const {
+  return std::ranges::any_of(_passiveSlots,
+                             [&](const auto& passive) { return passive && passive->School() == school; });
+}
+
+std::vector<Ref<AffixConfig>> PlayerSequenceHandler::AffixesToOffer() const {
+  auto affixes = Managers::Progression->AffixesProgression->GetCurrentAvailableAffixes();
+  std::erase_if(affixes,
+                [worn = GetEquippedAffixesIds()](const auto& affix) { return Contains(worn, affix->Id()); });
+  return affixes;
+}
+
+std::vector<School> PlayerSequenceHandler::PassiveSchoolsToOffer() const {
+  auto schools = Managers::Progression->SchoolsConfig()->AvailableSchools();
+  std::erase_if(schools, [this](School school) { return HasPassiveOf(school); });
+  return schools;
 }
 
 SerializablePlayerSequenceState PlayerSequenceHandler::ToSerializable() const {

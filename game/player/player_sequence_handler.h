@@ -12,6 +12,7 @@
 
 namespace game {
 
+class AffixConfig;
 class AffixContext;
 class AffixCore;
 class BiElemConfig;
@@ -79,6 +80,12 @@ class PlayerSequenceHandler {
   std::vector<SkillContextPtr> GetEquippedSkills() const;
   std::vector<std::shared_ptr<AffixContext>> GetEquippedAffixes() const;
   std::vector<std::string> GetEquippedAffixesIds() const;
+  bool HasPassiveOf(School school) const;
+
+  // What rewards may offer: whatever was unlocked and isn't worn yet.
+  std::vector<Ref<AffixConfig>> AffixesToOffer() const;
+  std::vector<School> PassiveSchoolsToOffer() const;
+
   std::vector<SkillSlot> GetSequenceCopy() const { return Skills; }  // of the places, not of what they hold
 
  protected:

@@ -2,10 +2,10 @@
 
 #include "engine/template.h"
 #include "game/core/managers.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/player/player_manager.h"
-#include "game/run/run_manager.h"
 
 namespace game {
 
@@ -20,8 +20,7 @@ void IncreasePlayerLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const Statu
 
 void DropLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status, const OriginPtr&) {
   if (!status->Caster()) return;
-  int ascensionLevel = Managers::Run ? Managers::Run->RewardsAscensionLevel() : 0;
-  for (const auto& [item, amount] : _lootConfig.GenerateLoots(ascensionLevel))
+  for (const auto& [item, amount] : _lootConfig.GenerateLoots(FightRules::RewardsAscensionLevel()))
     Managers::Fighters->DropLoot(status->Caster()->Owner().Position(), item->Id(), amount, _minForce,
                                  _maxForce);
 }

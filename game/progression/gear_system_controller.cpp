@@ -160,17 +160,26 @@ std::vector<GearPtr> GearSystemController::MergeableGears() const {
   return all;
 }
 
-// What comes out is merged again, as long as it isn't rarer than what may be merged.
+// What comes out is merged again, as long as it isn't rarer than what may be merged. What somebody wears is
+// made better, and goes only when nothing else is left.
 void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResult) {
+  auto worn = GetEquippedGear(false);
+  auto takeFrom = [&](std::vector<GearPtr>& group, bool preferWorn) {
+    auto wanted = std::ranges::find(group, preferWorn, [&](const auto& gear) { return Contains(worn, gear); });
+    if (wanted == group.end()) wanted = group.begin();
+    auto taken = *wanted;
+    group.erase(wanted);
+    return taken;
+  };
   std::vector<GearPtr> merged;  // some of them are gone in the end
   for (bool hasMerged = true; hasMerged;) {
     hasMerged = false;
-    for (const auto& group : GroupsToMerge()) {
+    for (auto& group : GroupsToMerge()) {
       if (OrderOf(group.front()->Rarity()) > OrderOf(maxRarity)) continue;
-      for (size_t first = 0; first + Needed <= group.size(); first += Needed) {
-        if (!group[first]->ImproveRarity()) return;
-        merged.push_back(group[first]);
-        for (size_t i = 1; i < Needed; ++i) UnequipAndDestroyGear(group[first + i]);
+      while (group.size() >= Needed) {
+        merged.push_back(takeFrom(group, true));
+        if (!merged.back()->ImproveRarity()) return;
+        for (size_t i = 1; i < Needed; ++i) UnequipAndDestroyGear(takeFrom(group, false));
         hasMerged = true;
       }
     }
@@ -306,6 +315,10 @@ std::pair<int, int> GearSystemController::GetUpgradeGearSlotOnceCost(const GearS
 }
 std::pair<int, int> GearSystemController::GetCurrentUpgradeGearSlotCost(const GearSlotConfig& slot) const {
   return Config->GearLevelUpCostConfig->GetTotalCostForLevel(LevelOf(slot));
+}
+
+bool GearSystemController::CanBeUpgraded(const InventoryItemGearController& gear) const {
+  return gear.CurrentLevel() < gear.MaxLevel() && CanGearSlotBeUpgraded(*gear.Slot());
 }
 
 // How many levels the player can pay for at once.

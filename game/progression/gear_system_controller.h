@@ -68,6 +68,7 @@ class GearSystemController : public engine::Object {
   std::pair<int, int> GetUpgradeGearSlotOnceCost(const GearSlotConfig& slot, int level = -1) const;
   std::pair<int, int> GetCurrentUpgradeGearSlotCost(const GearSlotConfig& slot) const;
   bool CanGearSlotBeUpgraded(const GearSlotConfig& slot) const { return AffordableLevels(slot, 1) > 0; }
+  bool CanBeUpgraded(const InventoryItemGearController& gear) const;  // by the next level of its place
   void UpgradeGearSlotLevelOnce(const Ref<GearSlotConfig>& slot, bool playSound);
   void UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot);
   static int GetGearSlotMaxLevel();

@@ -167,12 +167,12 @@ class Granting {
     }
     GrantItem(reward, amount);
   }
-  const GlobalUiManager::ObtainedItems& Obtained() const { return _obtained; }
+  const ProgressionManager::Obtained& Obtained() const { return _obtained; }
 
  private:
   bool _sendAnalyticsEvent;
   const std::string& _origin;
-  GlobalUiManager::ObtainedItems _obtained;  // what the player gets to see
+  ProgressionManager::Obtained _obtained;
 
   static GearSystemController& Gear() { return *Managers::Progression->Gear; }
   static Ref<GearRarityConfig> CommonRarity() {
@@ -193,9 +193,9 @@ class Granting {
 
 }  // namespace
 
-Ref<LuiPopup> ProgressionManager::ClaimRewards(const std::vector<Reward>& rewards, bool sendAnalyticsEvent,
-                                               const std::string& analyticsItemOrigin,
-                                               bool showObtainedItemsPopup, bool showRarityFxInPopup) {
+ProgressionManager::Obtained ProgressionManager::GrantRewards(const std::vector<Reward>& rewards,
+                                                              bool sendAnalyticsEvent,
+                                                              const std::string& analyticsItemOrigin) {
   std::vector<Reward> merged;
   for (const auto& [item, amount] : rewards) {
     if (!item) {
@@ -212,8 +212,15 @@ Ref<LuiPopup> ProgressionManager::ClaimRewards(const std::vector<Reward>& reward
   Granting granting(sendAnalyticsEvent, analyticsItemOrigin);
   for (const auto& [item, amount] : merged)
     Guarded(this, "granting " + item->Id(), [&] { granting.Grant(item, amount); });
-  if (!showObtainedItemsPopup || granting.Obtained().empty()) return {};
-  return Managers::GlobalUi->OpenObtainedItemsPopup(granting.Obtained(), {}, showRarityFxInPopup, "");
+  return granting.Obtained();
+}
+
+Ref<LuiPopup> ProgressionManager::ClaimRewards(const std::vector<Reward>& rewards, bool sendAnalyticsEvent,
+                                               const std::string& analyticsItemOrigin,
+                                               bool showObtainedItemsPopup, bool showRarityFxInPopup) {
+  auto obtained = GrantRewards(rewards, sendAnalyticsEvent, analyticsItemOrigin);
+  if (!showObtainedItemsPopup || obtained.empty()) return {};
+  return Managers::GlobalUi->OpenObtainedItemsPopup(obtained, {}, showRarityFxInPopup, "");
 }
 
 Ref<LuiPopup> ProgressionManager::ClaimRewards(const std::vector<RewardConfig>& rewards,

@@ -36,6 +36,7 @@ class HiddenMissionsController;
 class IdleRewardsController;
 class InventoryController;
 class InventoryItemResourceConfig;
+class IDescribableItem;
 class IRewardItem;
 class LoadoutsController;
 class LuiPopup;
@@ -118,6 +119,9 @@ class ProgressionManager : public engine::Component {
   // Everything that the player gets outside of runs comes through here. Nothing is saved. Gives the popup
   // that shows it all, if any.
   using Reward = std::pair<Ref<IRewardItem>, int>;
+  using Obtained = std::vector<std::pair<Ref<IDescribableItem>, int>>;  // what the player gets to see
+  Obtained GrantRewards(const std::vector<Reward>& rewards, bool sendAnalyticsEvent,
+                        const std::string& analyticsItemOrigin);
   Ref<LuiPopup> ClaimRewards(const std::vector<Reward>& rewards, bool sendAnalyticsEvent,
                              const std::string& analyticsItemOrigin = "", bool showObtainedItemsPopup = true,
                              bool showRarityFxInPopup = false);

@@ -10,8 +10,8 @@
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/progression/item_generators.h"
-#include "game/run/run_manager.h"
 
 namespace game {
 
@@ -76,7 +76,7 @@ std::vector<GeneratedLoots> ProgressionLootsConfig::GenerateLoots(int level) con
 }
 
 std::optional<GeneratedLoot> ProgressionLootsConfig::TryGetMerchantResource() const {
-  int level = Managers::Run->RewardsAscensionLevel();
+  int level = FightRules::RewardsAscensionLevel();
   std::vector<std::pair<const MerchantResourcesCategory*, int>> sold;  // with the amount in the whole run
   for (const auto& category : _validMerchantResources) {
     const auto* kind = KindOf(category);

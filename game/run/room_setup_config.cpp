@@ -1,11 +1,13 @@
 #include "game/run/room_setup_config.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/template.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/runes/passive_config.h"
+#include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/terms/attribute_type.h"
 #include "game/player/player_manager.h"
@@ -67,6 +69,10 @@ void RoomSetupConfig::FindMistakes(const FunctionRef<const std::string&>& tell) 
     if (reward.ForceLootedSkill() && !reward.ForcedLootedSkill().HasKey())
       tell("_forcedLootedSkill is missing");
     if (reward.ForceLootedAffix() && !reward.ForcedAffixLoot()) tell("_forcedAffixLoot is missing");
+    using enum RewardSchool;
+    if (reward.RewardType() == RoomRewardType::Affix && !reward.ForceLootedAffix() &&
+        !Contains(std::array{AnySchool, MainSchool, InBuild, NotInBuild}, reward.RewardSchool()))
+      tell(fmt::format("no rune can be found by the rule {}", NameOf(reward.RewardSchool())));
     for (const auto& set : reward.RandomRunUpgrades())
       for (const auto& forced : set.ForcedRandomRunUpgrades())
         if (forced.Category() == ForcedRandomRunUpgradeCategory::Affix && !forced.ForceSpecific() &&

@@ -57,6 +57,11 @@ constexpr int Seeds = 100'000, RoomSeeds = 9'999;
 constexpr float AtOnce = -1, TimeToRunEndScreen = 2.25f;
 constexpr auto TutorialLoreRun = "bfc69519-be45-47e8-848e-7b32fea68e37";
 
+bool IsTutorial(const RunSpecificConfig& run) {
+  return run.GameMode() == GameMode::Introduction ||
+         (run.GameMode() == GameMode::LoreRun && run.Id() == TutorialLoreRun);
+}
+
 FighterEntity& PlayerFighter() { return *Managers::Player->Player()->Fighter(); }
 
 template <class Call>
@@ -240,7 +245,7 @@ void RunManager::PreRoomInitialization() {
 void RunManager::ApplyPlayerRunModifierStatuses() {
   if (!CurrentRun() || std::exchange(_playerRunModifierStatusesApplied, true)) return;
   auto& player = PlayerFighter();
-  for (const auto& status : _runModifiersConfig->GetPlayerStatusesForModifiers(ActiveRunModifiers()))
+  for (const auto& status : _runModifiersConfig->GetPlayerStatusesForModifiers(RunSetup->ActiveRunModifiers))
     player.Statuses->ApplyStatus({.Caster = &player, .Status = status});
 }
 
@@ -303,11 +308,9 @@ void RunManager::RunEndWin() {
   EndRoomTime();
   _state = game::CurrentRunState::Victory;
   PlayerFighter().ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
-  const auto& specifics = *RunSetup->SpecificConfig;
   TellAnalytics([&](auto& analytics) {
     analytics.AreaDamageReceivedRecap();
-    if (specifics.GameMode() == GameMode::LoreRun && specifics.Id() == TutorialLoreRun)
-      analytics.OnTutorialRunEnded();
+    if (IsTutorial(*RunSetup->SpecificConfig)) analytics.OnTutorialRunEnded();
   });
   ShowRunEndScreenIfNecessary();
 }
@@ -415,102 +418,8 @@ void RunManager::LeaveRunCleanup() {
   Managers::SoundManager->SetMusicIntensity(false);
 }
 
-// What this run changes.
-
 const RunSetupController* RunManager::CurrentRun() const {
-  return _state == game::CurrentRunState::None ? nullptr : RunSetup.get();
-}
-const RunRoomSetupController* RunManager::CurrentRoom() const {
-  const auto* run = CurrentRun();
-  return run ? &run->CurrentRoom() : nullptr;
-}
-
-std::optional<int> RunManager::OverriddenEnemyDamage() const {
-  const auto* run = CurrentRun();
-  if (!run || !run->SpecificConfig->OverrideEnemyDamage()) return {};
-  return run->SpecificConfig->OverriddenEnemyDamage();
-}
-bool RunManager::PreventsDeath() const {
-  const auto* run = CurrentRun();
-  return run && run->SpecificConfig->PreventDeath();
-}
-const std::vector<RunModifierType>& RunManager::ActiveRunModifiers() const {
-  static const std::vector<RunModifierType> none;
-  const auto* run = CurrentRun();
-  return run ? run->ActiveRunModifiers : none;
-}
-float RunManager::AdditionalShieldBonus(EnemyShieldCategory category) const {
-  return _runModifiersConfig->AdditionalShieldBonus(category);
-}
-StatusPicker RunManager::StatusOf(RunModifierType modifier) const {
-  switch (modifier) {
-    case RunModifierType::EnemiesEnrage:
-      return StatusPicker(_runModifiersConfig->EnrageStatus().Load());
-    case RunModifierType::AoeOnDeath:
-      return StatusPicker(_runModifiersConfig->AoeOnDeathStatus().Load());
-    case RunModifierType::ProjectileOnEnemies:
-      return StatusPicker(_runModifiersConfig->ProjectileOnEnemies().Load());
-    default:
-      throw ArgumentOutOfRange("modifier", modifier);
-  }
-}
-
-const OrderedMap<School, int>& RunManager::SchoolsAffinities() const {
-  static const OrderedMap<School, int> none;
-  const auto* run = CurrentRun();
-  return run ? run->SchoolsAffinities : none;
-}
-School RunManager::MajorSchool() const {
-  const auto* run = CurrentRun();
-  return run ? run->CurrentAreaSetup().MajorSchool() : School::None;
-}
-Ref<RunBiomeConfig> RunManager::CurrentBiome() const {
-  const auto* run = CurrentRun();
-  return run ? run->CurrentBiomeConfig() : nullptr;
-}
-bool RunManager::IsInFightRoom() const {
-  const auto* room = CurrentRoom();
-  return room && room->SelectedOption->IsFight();
-}
-bool RunManager::IsInBossRoom() const {
-  const auto* room = CurrentRoom();
-  return room && room->SelectedOption->RoomType() == RoomType::Boss;
-}
-int RunManager::EnemiesLevel() const {
-  const auto* room = CurrentRoom();
-  return room ? room->EnemiesLevel : 0;
-}
-int RunManager::DifficultyAscensionLevel() const {
-  const auto* run = CurrentRun();
-  return run ? run->DifficultyAscensionLevel : 0;
-}
-int RunManager::RewardsAscensionLevel() const {
-  const auto* run = CurrentRun();
-  return run ? run->RewardsAscensionLevel : 0;
-}
-float RunManager::GetScaledEnemyHp(float baseHp, int level) const {
-  const auto* run = CurrentRun();
-  if (!run) return baseHp;
-  const auto& common = run->BlueprintCommonConfig();
-  return FightersManager::GetScaledEnemyHp(common.AdditionalEnemyHpPercentPerScalingLevel(),
-                                           common.AdditionalEnemyHpPercentPerLevelAfterMax(), baseHp, level);
-}
-bool RunManager::IsInFirstRoomOfSubArea() const {
-  const auto* run = CurrentRun();
-  return run && run->CurrentSubAreaIndex == 0 && run->CurrentRoomIndex == 0;
-}
-
-// Statistics.
-
-void RunManager::CountDamageToPlayer(const std::string& enemy, int damage) {
-  RunStats.RoomDamageByEnemy[enemy] += damage;
-  RunStats.AreaDamageByEnemy[enemy] += damage;
-}
-void RunManager::CountDamageByPlayer(const std::string& source, RunStatsDamageOriginType type, int damage) {
-  RunStats.RoomDamageByPlayer[{source, type}] += damage;
-}
-void RunManager::CountStatusStacksByPlayer(const std::string& source, int stacks) {
-  RunStats.StatusStacksAppliedByPlayer[{source, RunStatsDamageOriginType::Status}] += stacks;
+  return CurrentRunState() == CurrentRunState::None ? nullptr : RunSetup.get();
 }
 
 }  // namespace game

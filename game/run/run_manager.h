@@ -6,23 +6,20 @@
 #include <vector>
 
 #include "engine/component.h"
-#include "engine/ordered_map.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/effects/applier_context.h"
-#include "game/combat/statuses/status_picker.h"
+#include "game/core/engine_types.h"
 #include "game/core/terms/run_modifier_type.h"
-#include "game/fighters/enemies/enemy_types.h"
+#include "game/core/terms/school.h"
 #include "game/run/run_stats.h"
 
 namespace game {
 
 class ProgressionLootsConfig;
-class RunBiomeConfig;
 class RunBonusesConfig;
 class RunComponentsConfig;
 class RunModifiersConfig;
-class RunRoomSetupController;
 class RunSetupController;
+class StatusCore;
 class UnlockableMechanicConfig;
 struct SerializableOngoingRunState;
 
@@ -45,8 +42,7 @@ struct RunStart {
   Ref<ProgressionLootsConfig> ProgressionLootsOverride{};  // in place of the run's own
 };
 
-// Leads a run from its start through its rooms to its end, and brings home what it gave. Fights ask it what
-// this run changes for them; outside of runs that is nothing.
+// Leads a run from its start through its rooms to its end, and brings home what it gave.
 class RunManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _runEndUiUmc, _runBonusesConfig, _runModifiersConfig, _cantBeginMessage)
@@ -83,34 +79,13 @@ class RunManager : public engine::Component {
   void ValidateRunResult(bool waitBeforeLeavingScreen);
   void LeaveRunCleanup();  // of a run that isn't to be counted, too
 
-  // What this run changes.
+  // What this run changes of its fights: see fight_rules.cpp.
 
+  const RunSetupController* CurrentRun() const;  // null outside of runs
   virtual const Ref<game::RunBonusesConfig>& RunBonusesConfig() const { return _runBonusesConfig; }
-  const Ref<game::RunModifiersConfig>& RunModifiersConfig() const { return _runModifiersConfig; }
-  virtual std::optional<int> OverriddenEnemyDamage() const;
-  virtual bool PreventsDeath() const;
-  virtual const std::vector<RunModifierType>& ActiveRunModifiers() const;
-  virtual float AdditionalShieldBonus(EnemyShieldCategory category) const;  // of MoreShieldEnemies
-  virtual StatusPicker StatusOf(RunModifierType modifier) const;            // that enemies of a wave get
+  virtual const Ref<game::RunModifiersConfig>& RunModifiersConfig() const { return _runModifiersConfig; }
   std::vector<EnemyGlobalStatusEntry> EnemyStatuses;
 
-  // How much of each school there is in what the player fights with.
-  virtual const engine::OrderedMap<School, int>& SchoolsAffinities() const;
-  virtual School MajorSchool() const;  // of the current area
-  virtual Ref<RunBiomeConfig> CurrentBiome() const;
-  virtual bool IsInFightRoom() const;
-  virtual bool IsInBossRoom() const;
-  virtual int EnemiesLevel() const;  // in the current room
-  virtual int DifficultyAscensionLevel() const;
-  virtual int RewardsAscensionLevel() const;
-  virtual float GetScaledEnemyHp(float baseHp, int level) const;
-  virtual bool IsInFirstRoomOfSubArea() const;  // of the area's first one
-
-  // Statistics.
-
-  virtual void CountDamageToPlayer(const std::string& enemy, int damage);
-  virtual void CountDamageByPlayer(const std::string& source, RunStatsDamageOriginType type, int damage);
-  virtual void CountStatusStacksByPlayer(const std::string& source, int stacks);
   void LogDamageStats() const { RunStats.LogRoomDamage(RoomType::Fight); }
   void ResetDamageStats() { RunStats = {}; }
 
@@ -125,8 +100,6 @@ class RunManager : public engine::Component {
   game::CurrentRunState _state = game::CurrentRunState::None;
   bool _playerRunModifierStatusesApplied = false;
 
-  const RunSetupController* CurrentRun() const;  // null outside of runs
-  const RunRoomSetupController* CurrentRoom() const;
   bool IsInRun() const { return _state == game::CurrentRunState::InRun; }
   bool HasEnded() const {  // but isn't booked yet
     return _state == game::CurrentRunState::Victory || _state == game::CurrentRunState::Defeat;

@@ -10,11 +10,11 @@
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/core/texts/string_extensions.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
-#include "game/progression/schools_config.h"
 #include "game/run/boss_fight_config.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biome_config.h"
@@ -26,8 +26,6 @@ namespace game {
 using namespace engine;
 
 namespace {
-
-std::vector<School> AvailableSchools() { return Managers::Progression->SchoolsConfig()->AvailableSchools(); }
 
 template <class Config>
 std::string IdOf(const Ref<Config>& config) {
@@ -117,7 +115,7 @@ SerializableAreaSetupState RunAreaSetupController::ToSerializable() const {
 }
 
 std::vector<School> RunAreaSetupController::NotMajorSchools() const {
-  auto schools = AvailableSchools();
+  auto schools = FightRules::AvailableSchools();
   std::erase(schools, MajorSchool());
   return schools;
 }
@@ -142,7 +140,7 @@ RunSetupController::RunSetupController(const RunComponentsConfig& components,
     if (!unlessOwned || !Managers::Progression->Inventory->HasTracker(unlessOwned->Id()))
       AreasSetups.emplace_back(areas[i], static_cast<int>(i));
   }
-  for (auto school : AvailableSchools()) SchoolsAffinities.Set(school, 0);
+  for (auto school : FightRules::AvailableSchools()) SchoolsAffinities.Set(school, 0);
 
   std::ranges::copy(addedModifiers, std::back_inserter(ActiveRunModifiers));
   std::ranges::copy(MultipleRandomElements(SpecificConfig->RunModifiersPool(),
@@ -292,6 +290,8 @@ void RunSetupController::MoveToNextRoom() {
   if (!next) throw OperationInvalid("There is no room after the last one");
   if (next->Area != CurrentAreaIndex) UsedFightRoomModels.clear();
   MoveTo(*next);
+  auto& room = CurrentRoom();
+  if (!room.SelectedOption) room.SelectedOption = room.RewardsOptions.front();  // no door was chosen
 }
 
 void RunSetupController::MoveTo(const Position& position) {

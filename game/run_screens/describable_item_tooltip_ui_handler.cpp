@@ -114,9 +114,11 @@ void DescribableItemTooltipUiHandler::ShowUnknownDescription(RarityBaseEnum rari
 
 void DescribableItemTooltipUiHandler::SetRarity(RarityBaseEnum rarity) {
   Color color = Constants::ColorThemes().GetTextRarityColor(rarity);
-  Write(_rarity, Managers::Localization->GetRarityLocalizedName(rarity), color);
   for (auto& image : _imagesToTintWithRarityColor) image->Color = color;
   if (_pips) _pips->Show(rarity);
+  bool hasRarity = rarity != RarityBaseEnum::None;
+  SetShown(_rarity, hasRarity);
+  if (hasRarity) Write(_rarity, Managers::Localization->GetRarityLocalizedName(rarity), color);
 }
 
 void DescribableItemTooltipUiHandler::PlayRarityRevealAnimation(RarityBaseEnum rarity) {

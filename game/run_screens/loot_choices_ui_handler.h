@@ -34,6 +34,7 @@ class LootChoiceUiHandler : public engine::Component,
   void ShowLootChoice(int index, const ItemPtr& item, LootChoicesUiHandler& owner);
   void LockChoices();
   void UnlockChoices();
+  const ItemPtr& Item() const { return _item; }  // null while it is face down
 
   void OnChoiceSelected();
   void OnPlayRarityReveal(RarityBaseEnum rarity);

@@ -13,6 +13,7 @@
 #include "game/player/player_manager.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_button.h"
@@ -118,6 +119,7 @@ void LootSequenceElementSelectionUiHandler::OnSkillClicked(int skillIndex, const
   _currentlySelectedSequenceIndex = skillIndex;
   _currentlySelectedAffixIndex = None;
   modifier.UpdateSkillSlot(skillIndex, _lootedSkill);
+  GoOnWithButton("place");
 }
 
 void LootSequenceElementSelectionUiHandler::OnAffixClicked(int skillIndex, int affixIndex,
@@ -138,6 +140,7 @@ void LootSequenceElementSelectionUiHandler::OnAffixClicked(int skillIndex, int a
   if (isThereTwice) return modifier.ShowError(_errorAffixEquippedText.Text());
   modifier.UpdateAffixSlot(skillIndex, affixIndex, _lootedAffix);
   modifier.HideError();
+  GoOnWithButton("place");
 }
 
 void LootSequenceElementSelectionUiHandler::OnReplaceButtonClicked() {

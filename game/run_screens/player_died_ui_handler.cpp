@@ -43,6 +43,8 @@ void PlayerDiedUiHandler::OnEnabled() {
   _strayTaps.Expect();
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
                                                              CRYSTALS_PRICE, true, false);
+  bool canPay = Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE);
+  _homeButton->Look = canPay ? _plainLook : _mainLook;
   bool canWatch = static_cast<bool>(Managers::Ads);
   _watchAdButton->Owner().SetActive(canWatch);
   if (canWatch) _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);

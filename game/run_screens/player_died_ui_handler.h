@@ -2,6 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "engine/text/localized_text.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
@@ -20,7 +21,8 @@ class PlayerDiedUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton,
            _useCurrenciesButton, _countdownSound, _specialOfferContainer, _specialOfferUmc,
-           _specialOfferButton, _reviveSpecialOfferItem, _crystalsRewards, _getUp)
+           _specialOfferButton, _reviveSpecialOfferItem, _crystalsRewards, _getUp, _homeButton, _plainLook,
+           _mainLook)
   OPERATIONS(engine::Component, BuyReviveWithCrystals, BuyReviveWithAds, OnSpecialOfferTapped, OnClose)
 
   void BuyReviveWithCrystals();
@@ -45,6 +47,8 @@ class PlayerDiedUiHandler : public engine::Component {
   Ref<DescribableItemIcon> _crystalsRewards;
 
   engine::LocalizedText _getUp;
+  Ref<engine::Button> _homeButton;
+  Ref<engine::ControlLook> _plainLook, _mainLook;  // of the way home: beside another way, or as the only one
 
   bool _isDecided = false, _stopTimer = false;
   bool _isWatching = false, _isPaying = false;

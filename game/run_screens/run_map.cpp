@@ -9,10 +9,13 @@
 #include "engine/template.h"
 #include "engine/ui/ui.h"
 #include "engine/world.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/terms/game_mode.h"
+#include "game/core/texts/localization_manager.h"
+#include "game/fighters/enemies/enemy_config.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
@@ -34,6 +37,7 @@ REGISTER_TYPE(BiomeIllustrationConfig);
 REGISTER_TYPE(RunProgressionUiHandler);
 
 namespace {
+constexpr auto RoomScene = "Run";
 constexpr float FramingTime = 2.5f, StoryWalk = 3, FractureWalk = 1;  // seconds
 
 std::vector<Ref<SceneObject>> PointsBelow(const Ref<SceneObject>& parent) {
@@ -42,6 +46,23 @@ std::vector<Ref<SceneObject>> PointsBelow(const Ref<SceneObject>& parent) {
     for (const auto& child : parent->Children())
       if (child->IsActiveSelf()) points.push_back(child.get());
   return points;
+}
+
+// Whatever the rooms of the coming area may need, beginning with what all of them do.
+std::vector<AssetRef<SceneObject>> PartsOfRooms(const RunSetupController& run) {
+  std::vector<AssetRef<SceneObject>> parts{AssetRef<SceneObject>(RoomScene)};
+  const auto& biome = *run.CurrentBiomeConfig();
+  for (const auto& room : biome.GenericRooms())
+    parts.insert(parts.end(), {room.SingleDoorRoom(), room.DoubleDoorRoom()});
+  for (const auto& subBiome : biome.SubBiomes())
+    for (const auto& room : subBiome.FightRooms())
+      parts.insert(parts.end(), {room.SingleDoorModel(), room.DoubleDoorModel()});
+  for (const auto* archetypes : {&biome.BiomeEnemies(), &run.BlueprintCommonConfig().GlobalEnemyArchetypes()})
+    for (const auto& archetype : *archetypes)
+      for (const auto& enemy : archetype->EnemyArchetypeVariants)
+        if (enemy->School() == School::None || Contains(run.CurrentAreaSetup().Schools, enemy->School()))
+          parts.push_back(enemy->EnemyPrefabReference());
+  return parts;
 }
 
 void FadeTo(Image& image, float alpha, float seconds) {
@@ -102,6 +123,7 @@ void RunProgressionUiHandler::OnStarted() {
   SetUpScreen();
   if (Managers::Run->CurrentRunState() != CurrentRunState::InRun) return InitializeForRunEnd();
 
+  StartRoutine(MakeRooms());
   StartRoutine(ShowTitle());
   auto current = IllustrationOf(run.CurrentAreaIndex);
   if (!current) return LoadRunScene();
@@ -144,7 +166,11 @@ void RunProgressionUiHandler::SetUpScreen() {
   _continueButton->SetUsable(false);
   auto school = run.CurrentAreaSetup().MajorSchool();
   _firstSchoolTitleSphere->Owner().SetActive(school != School::None);
-  if (school != School::None) _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
+  _schoolName->Owner().SetActive(school != School::None);
+  if (school != School::None) {
+    _firstSchoolTitleSphere->Sprite = Constants::UiSphereSchoolIcon(school);
+    _schoolName->Text = Managers::Localization->GetSchoolLocalizedName(school);
+  }
   _characterPortrait->Sprite = Managers::Progression->Guild->CurrentCharacter()->Config->CharacterPortrait;
   Sound::PlayOnce(_paperSound);
   for (const auto& illustration : CurrentIllustrations()) {
@@ -167,10 +193,12 @@ Routine RunProgressionUiHandler::ShowTitle() {
   _areaTitle->Color = clear;
   _areaTitleBackground->Color = clear;
   _firstSchoolTitleSphere->Color = clear;
+  _schoolName->Color = clear;
   co_await Seconds(2);
   TweenTo(*_areaTitle, &Label::Color, full, 0.5f);
   TweenTo(*_areaTitleBackground, &Image::Color, full, 0.5f);
   TweenTo(*_firstSchoolTitleSphere, &Image::Color, full, 0.5f);
+  TweenTo(*_schoolName, &Label::Color, full, 0.5f);
 }
 
 void RunProgressionUiHandler::PositionScreen(const SceneObject& point) {
@@ -259,6 +287,15 @@ void RunProgressionUiHandler::OnContinueButtonClicked() {
   if (_continueButtonClickable) LoadRunScene();
 }
 
+// They take longer to make than a frame lasts, and here nobody waits for them.
+Routine RunProgressionUiHandler::MakeRooms() {
+  const auto& run = *Managers::Run->RunSetup;
+  for (const auto& part : PartsOfRooms(run)) {
+    co_await NextFrame();
+    part.Load();
+  }
+}
+
 void RunProgressionUiHandler::LoadRunScene() {
   if (!std::exchange(_hasLoadedScene, true)) StartRoutine(LeaveMap());
 }
@@ -266,7 +303,7 @@ void RunProgressionUiHandler::LoadRunScene() {
 Routine RunProgressionUiHandler::LeaveMap() {
   Managers::GlobalUi->ToggleBlackOverlay(true, false);
   co_await Seconds(0.5);
-  Managers::SceneLoad->LoadSceneAsync("Run", true);
+  Managers::SceneLoad->LoadSceneAsync(RoomScene, true);
 }
 
 }  // namespace game

@@ -66,8 +66,8 @@ class RunProgressionUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _mapContainer, _masterCanvas, _bordersParent, _fractureBordersParent,
            _paperSound, _storyModeBiomeIllustrations, _fractureModeBiomeIllustrations,
-           _firstSchoolTitleSphere, _areaTitle, _areaTitleBackground, _marker, _characterPortrait,
-           _continueButton)
+           _firstSchoolTitleSphere, _schoolName, _areaTitle, _areaTitleBackground, _marker,
+           _characterPortrait, _continueButton)
   OPERATIONS(engine::Component, OnContinueButtonClicked)
 
   void OnContinueButtonClicked();
@@ -80,7 +80,7 @@ class RunProgressionUiHandler : public engine::Component {
   Ref<engine::SoundEvent> _paperSound;
   std::vector<Illustration> _storyModeBiomeIllustrations, _fractureModeBiomeIllustrations;
   Ref<engine::Image> _firstSchoolTitleSphere;
-  Ref<engine::Label> _areaTitle;
+  Ref<engine::Label> _schoolName, _areaTitle;
   Ref<engine::Image> _areaTitleBackground;
   Ref<engine::SceneObject> _marker;
   Ref<engine::Image> _characterPortrait;
@@ -102,6 +102,7 @@ class RunProgressionUiHandler : public engine::Component {
   Routine ShowTitle();
   Routine StoryTransition(Illustration previous, Illustration current);
   Routine FractureTransition(Illustration previous, Illustration current);
+  Routine MakeRooms();
   void LoadRunScene();
   Routine LeaveMap();
 };

@@ -6,6 +6,7 @@
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run_screens/describable_item_tooltip_ui_handler.h"
@@ -51,6 +52,7 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(OnSkill onSkillClicke
 void SequenceModifierUiHandler::ShowError(const std::string& message) {
   errorMessage->Owner().SetActive(true);
   errorMessage->Text = message;
+  Managers::SoundManager->PlayRefusedSound();
 }
 void SequenceModifierUiHandler::HideError() { SetShown(errorMessage, false); }
 

@@ -5,6 +5,9 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "engine/drawing/camera.h"
 #include "engine/drawing/drawing.h"
 #include "engine/world.h"
@@ -101,6 +104,39 @@ TEST_F(SoundTest, AMissingBankIsLoggedAndAnUnloadedOneRingsOn) {
   sound.UnloadBank("Hub");
   Pass(0.04);
   EXPECT_EQ(sound.Playing(), Names{"Click"});
+}
+
+// A card that plays into the void, in real time.
+TEST_F(SoundTest, MusicThatAThreadStillMakesCanBeStoppedStartedAndLeftBehind) {
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  std::string notes;
+  for (int i = 0; i < 64; ++i) notes += fmt::format("C{}:{} ", i % 7 + 1, 4 - i / 64.f);
+  assets.AddJson("long.json",
+                 R"({"Long": {"type": "SoundEvent", "LoopBeats": 240, "FadeOut": 0.01, "Tracks": [
+    {"Voices": [{"Notes": ")" +
+                     notes + R"("}]}]}})");
+  auto play = [&](Sound& heard) {
+    heard.SetMuted(true);
+    auto song = heard.Create(assets.Load<SoundEvent>("Long"));
+    song->Start();
+    return song;
+  };
+  {
+    Sound left(Sound::Output::Card);
+    play(left);
+  }
+  Sound heard(Sound::Output::Card);
+  auto song = play(heard);
+  song->Stop();
+  Pass(0.1);
+  song->SetTimelinePosition(5000);
+  song->Start();
+  for (int i = 0; i < 1000 && song->TimelinePosition() <= 5000; ++i) {
+    Pass(0.02);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_TRUE(song->IsPlaying());
+  EXPECT_GT(song->TimelinePosition(), 5000);
 }
 
 TEST(SoundRecipe, ALoopHasNoSeamAndAWrongNoteIsAnError) {

@@ -65,7 +65,11 @@ const Command& Named(std::string_view name) {
 }  // namespace
 
 Driver::Driver(const Options& options) : _date(options.Date) {
-  GameClock.localNow = [this] { return _date + Duration::OfSeconds(_framesSinceDate / FramesPerSecond); };
+  // The game seeds its dice from the clock, too.
+  Duration seed{options.Seed - 1};
+  GameClock.localNow = [this, seed] {
+    return _date + seed + Duration::OfSeconds(_framesSinceDate / FramesPerSecond);
+  };
   Log::Written += {this, &HearLog};
   _app.emplace(options.App);
   Random::Seed(options.Seed);

@@ -52,13 +52,14 @@ PlayerEntity& Hero() {
   if (!manager.Player()->CharacterSkill) manager.InitializePlayer();  // nobody has dressed him for the title
   return *manager.Player();
 }
-Json StartRun(Driver&, Words& words) {
+Json StartRun(Driver& driver, Words& words) {
   auto& assets = Assets::Current();
   auto blueprint = assets.Load<RunBlueprintConfig>(words.Next("BLUEPRINT"));
   auto specifics = assets.Load<RunSpecificConfig>(words.Next("RUN"));
   auto places = assets.Load<ARunBiomesPoolConfig>(words.Next("PLACES"));
   int seed = Truncated(words.Number("SEED")), level = Truncated(words.Number("LEVEL", 0));
   words.CheckOver();
+  driver.PassFrame();  // where he has just arrived, he is made ready for it
   Hero();
   bool hasBegun = Managers::Run->StartRun({blueprint, specifics, places}, {.DifficultyAscensionLevel = level,
                                                                            .RewardsAscensionLevel = level,

@@ -16,6 +16,8 @@
 #include "game/core/time/coroutine_utils.h"
 #include "game/core/time/time_utils.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/live/battle_pass_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/widgets/lui_button.h"
@@ -60,7 +62,12 @@ void PopupOfferOptionUiHandler::Initialize(const CashShopItemPtr& product, OnPur
   ShowRewards(*_rewardsParent, _rewardPrefab, product->Config->Rewards());
   _title->Text = product->Config->Name();
   _percentValue->Text = PercentValueOf(*product);
-  _purchaseButton->InitializeContentForCashShopItem(*product, true);
+  ShowPrice();
+  Managers::CashShop->OnCashShopStateUpdated += {this, &PopupOfferOptionUiHandler::ShowPrice};
+}
+
+void PopupOfferOptionUiHandler::ShowPrice() {
+  _purchaseButton->InitializeContentForCashShopItem(*_product, _product->IsAvailableToPurchase());
 }
 
 void LimitedDualOfferPopup::Initialize(const PopupOfferCategoryController& category,
@@ -94,6 +101,7 @@ void ProductPushPopup::OnPurchase(const CashShopItemPtr& product) {
 // What the game reminds of.
 
 void AFixedPopupOffer::OnCreated() {
+  Managers::CashShop->OnCashShopStateUpdated += {this, &AFixedPopupOffer::CloseOnceBought};
   auto product = Managers::CashShop->GetItemController(Product());
   _purchaseButton->InitializeContentForCashShopItem(*product, true);
   if (_packValueText) _packValueText->Text = PercentValueOf(*product);
@@ -104,15 +112,27 @@ void AFixedPopupOffer::OnPurchase() {
 }
 
 void AFixedPopupOffer::OnPurchaseProcessed(bool isPurchased) {
-  if (isPurchased) OnPurchased();
+  if (isPurchased) _timeToCelebrate = Celebrate();
 }
 
-void AFixedPopupOffer::OnPurchased() {
-  constexpr float TimeToCelebrate = 2;
+float AFixedPopupOffer::Celebrate() {
   Managers::Fx->DisplayFullscreenHighlightRarityFx(*_fxParent, _fxParent->Position(),
                                                    RarityBaseEnum::Legendary, true);
+  return 2;
+}
+
+bool AFixedPopupOffer::IsBought() const {
+  return !Managers::CashShop->GetItemController(Product())->IsAvailableToPurchase();
+}
+bool BattlePassPopupOfferUiHandler::IsBought() const {
+  return Managers::Progression->CurrentBattlePass->HasBoughtPremium();
+}
+
+// However that was: the answer to an earlier press may have come.
+void AFixedPopupOffer::CloseOnceBought() {
+  if (!IsBought() || !_purchaseButton->Owner().IsActiveSelf()) return;
   SetShown(_purchaseButton, false);
-  StartRoutine(CoroutineUtils::DoAfterDelay([this] { FrameOf(*this).CloseWhenAllowed(); }, TimeToCelebrate));
+  StartRoutine(CoroutineUtils::DoAfterDelay([this] { FrameOf(*this).CloseWhenAllowed(); }, _timeToCelebrate));
 }
 
 void MonthlyPackTexts::Write(const CashShopItemConfig& monthlyPack) const {
@@ -127,9 +147,6 @@ void MonthlyPackPopupOfferUiHandler::OnCreated() {
   AFixedPopupOffer::OnCreated();
   _texts.Write(*monthlyPackConfig);
 }
-
-// The pack's own popup celebrates.
-void MonthlyPackPopupOfferUiHandler::OnPurchased() { FrameOf(*this).CloseWhenAllowed(); }
 
 void MonthlyPackRewardPopupUiHandler::Initialize(const CashShopItemPtr& monthlyPack,
                                                  bool showsInstantReward) {

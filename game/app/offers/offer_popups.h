@@ -39,6 +39,8 @@ class PopupOfferOptionUiHandler : public engine::Component {
 
   CashShopItemPtr _product;
   OnPurchaseClick _onPurchase;
+
+  void ShowPrice();
 };
 
 // Two goods, for as long as the offer runs.
@@ -77,14 +79,18 @@ class AFixedPopupOffer : public engine::Component {
 
  protected:
   virtual const Ref<CashShopItemConfig>& Product() const = 0;
-  virtual void OnPurchased();  // celebrates before it closes
+  virtual bool IsBought() const;
+  virtual float Celebrate();  // for so many seconds
 
  private:
   Ref<LuiButton> _purchaseButton;
   Ref<engine::Label> _packValueText;  // not every one has it
   Ref<engine::SceneObject> _fxParent;
 
+  float _timeToCelebrate = 0;
+
   void OnPurchaseProcessed(bool isPurchased);
+  void CloseOnceBought();
 };
 
 class BattlePassPopupOfferUiHandler : public AFixedPopupOffer {
@@ -94,6 +100,7 @@ class BattlePassPopupOfferUiHandler : public AFixedPopupOffer {
  private:
   Ref<CashShopItemConfig> premiumBattlePassConfig;
   const Ref<CashShopItemConfig>& Product() const override { return premiumBattlePassConfig; }
+  bool IsBought() const override;
 };
 
 class PremiumMembershipPopupOfferUiHandler : public AFixedPopupOffer {
@@ -126,7 +133,7 @@ class MonthlyPackPopupOfferUiHandler : public AFixedPopupOffer {
   Ref<CashShopItemConfig> monthlyPackConfig;
   MonthlyPackTexts _texts;
   const Ref<CashShopItemConfig>& Product() const override { return monthlyPackConfig; }
-  void OnPurchased() override;
+  float Celebrate() override { return 0; }  // the pack's own popup does
 };
 
 // What the monthly pack brings today.

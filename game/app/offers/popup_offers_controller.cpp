@@ -53,7 +53,8 @@ void PopupOfferCategoryConfig::FindMistakes(const FunctionRef<const std::string&
 
 PopupOfferCategoryController::PopupOfferCategoryController(Ref<PopupOfferCategoryConfig> config,
                                                            const SerializablePopupOfferCategoryState* saved)
-    : Config(std::move(config)), LastOfferDate(DateTime::Clamped(saved ? saved->LastOfferDate : 0)) {}
+    : Config(std::move(config)),
+      LastOfferDate(std::min(DateTime::Clamped(saved ? saved->LastOfferDate : 0), GameClock.LocalNow())) {}
 
 SerializablePopupOfferCategoryState PopupOfferCategoryController::ToSerializable() const {
   return {.LastOfferDate = LastOfferDate.Ticks()};
@@ -117,7 +118,7 @@ PopupOfferCategoryController& PopupOffersController::LatestOffered() const {
 
 bool PopupOffersController::CanDisplayOffer(const PopupOfferCategoryConfig& config) const {
   const auto& category = CategoryOf(config);
-  return Config.PopupOffersUmc->IsUnlocked() &&
+  return Managers::CashShop->CanMakePurchases() && Config.PopupOffersUmc->IsUnlocked() &&
          HoursSince(category.LastOfferDate) > Config.HoursCooldownForSameOffer &&
          HoursSince(category.LastPurchaseDate()) > Config.HoursCooldownAfterPurchase &&
          HoursSince(LatestOffered().LastOfferDate) > Config.HoursBetweenTwoOffers;
@@ -139,7 +140,8 @@ PopupOfferCategoryController* PopupOffersController::GetActiveOfferCategory() co
 }
 
 Duration PopupOffersController::RemainingTime(const PopupOfferCategoryController& category) const {
-  return Duration::OfHours(Config.HoursOfOfferAvailability) - (GameClock.LocalNow() - category.LastOfferDate);
+  auto elapsed = std::max(GameClock.LocalNow() - category.LastOfferDate, Duration());  // clocks are set back
+  return Duration::OfHours(Config.HoursOfOfferAvailability) - elapsed;
 }
 
 }  // namespace game

@@ -68,6 +68,7 @@ void CashShopSpecialOffersUiHandler::RefreshMonthlyPackDisplay() {
   _daysLeftLabel->Text = fmt::format("{} {}", pack->RemainingDaysOfActiveRecurringRewards(),
                                      TextOf(BasicCallToActions::DaysLeft));
   auto timeToReward = TimeUtils::TimeToNextDailyReset(GameClock.LocalNow());
+  SetShown(_nextRewardLabel, pack->RemainingDaysOfActiveRecurringRewards() > 0);
   _nextRewardLabel->Text =
       _nextRewardLocale.Text() + " \n" + TimeUtils::ToStringWithShortIndicators(timeToReward);
 }
@@ -77,15 +78,14 @@ void CashShopSpecialOffersUiHandler::OnPurchasePremiumMembership() {
                                        {this, &CashShopSpecialOffersUiHandler::OnMembershipProcessed});
 }
 void CashShopSpecialOffersUiHandler::OnMembershipProcessed(bool isPurchased) {
-  if (!isPurchased) return;
-  Managers::Fx->DisplayFullscreenHighlightRarityFx(
-      *_premiumMembershipFxContainer, _premiumMembershipFxContainer->Position(), RarityBaseEnum::Epic, true);
-  RefreshPremiumMembershipDisplay();
+  if (isPurchased)
+    Managers::Fx->DisplayFullscreenHighlightRarityFx(*_premiumMembershipFxContainer,
+                                                     _premiumMembershipFxContainer->Position(),
+                                                     RarityBaseEnum::Epic, true);
 }
 
 void CashShopSpecialOffersUiHandler::OnPurchaseMonthlyPack() {
-  Managers::CashShop->InitiatePurchase(_monthlyPackProductConfig,
-                                       {this, &CashShopSpecialOffersUiHandler::OnMonthlyPackProcessed});
+  Managers::CashShop->InitiatePurchase(_monthlyPackProductConfig);
 }
 
 // Characters.
@@ -123,9 +123,7 @@ void CashShopCharacterProductUiHandler::Initialize(const Ref<CharacterProgressio
 }
 
 void CashShopCharacterProductUiHandler::OnOpenCharacterDetails() {
-  if (!IsPurchasable(*_character)) return;
-  Managers::GlobalUi->OpenCharacterDetailsPopup(_character)->OnPurchaseProcessed +=
-      {this, &CashShopCharacterProductUiHandler::OnPurchaseProcessed};
+  if (IsPurchasable(*_character)) Managers::GlobalUi->OpenCharacterDetailsPopup(_character);
 }
 
 void CashShopCharactersTabUiHandler::Refresh() {

@@ -44,7 +44,6 @@ class CashShopSpecialOffersUiHandler : public CashShopTab {
   engine::LocalizedText _nextRewardLocale;
 
   void OnMembershipProcessed(bool isPurchased);
-  void OnMonthlyPackProcessed(bool) { RefreshMonthlyPackDisplay(); }
 };
 
 // Somebody who could join, or has. Who can't yet is only a shape.
@@ -64,8 +63,6 @@ class CashShopCharacterProductUiHandler : public engine::Component {
   Ref<engine::Label> _lockedGraphicsText;
 
   Ref<CharacterProgressionConfig> _character;
-
-  void OnPurchaseProcessed(bool) { Initialize(_character); }
 };
 
 // Whom one can buy comes first.

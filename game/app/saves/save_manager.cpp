@@ -183,6 +183,7 @@ void SaveManager::InitializeSaveDataAsNew() {
   AllowSaving(SaveBlock::Upgrade);
   Managers::Progression->Initialize(*FullSave);
   ForgetAllRuns();
+  Managers::Settings->SetHasSeenLatestWhatsNewPopup(true);  // nothing is new to whoever has nothing old
 }
 
 // Whoever asks while one is under way waits for that. It goes on when the scene that asked for it is over.

@@ -67,8 +67,8 @@ class LocalAdsConsent : public StandIn, public IAdsConsent {
   LocalAdsConsent() : StandIn("adsConsent") {}
 
   bool HasUserConsent() const override {
-    auto memory = Remembered();
-    return memory.is_null() ? AnswerOf("hasUserConsent", false) : memory["hasUserConsent"];
+    auto answers = RememberedRecords({{"hasUserConsent", false}});
+    return answers.empty() ? AnswerOf("hasUserConsent", false) : answers.back()["hasUserConsent"];
   }
   game::ConsentGeography ConsentGeography() const override {
     return AnswerOf("consentGeography", game::ConsentGeography::Elsewhere);

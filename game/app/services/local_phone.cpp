@@ -168,7 +168,7 @@ class LocalNotifications : public StandIn, public INotificationCentre {
  private:
   Json PendingWithout(int id) const {
     Json others = Json::array();
-    for (const auto& notification : Remembered())
+    for (const auto& notification : RememberedRecords({{"id", 0u}}))
       if (notification["id"] != id) others.push_back(notification);
     return others;
   }

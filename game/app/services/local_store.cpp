@@ -116,8 +116,7 @@ class LocalStore : public StandIn, public IStore {
   bool _tellsPendingOrders = false;
 
   Json Orders() const {
-    Json orders = Remembered();
-    return orders.is_array() ? orders : Json::array();
+    return RememberedRecords({{"transaction", ""}, {"product", ""}, {"isConfirmed", false}});
   }
 
   StoreOrder OrderOf(const std::string& productId) const {

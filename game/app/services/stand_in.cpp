@@ -131,6 +131,18 @@ Json StandIn::Remembered() const {
   return error.empty() && !memory.is_discarded() ? memory : Json();
 }
 
+Json StandIn::RememberedRecords(const Json& example) const {
+  Json memory = Remembered(), records = Json::array();
+  if (memory.is_object()) memory = Json::array({memory});
+  for (const auto& entry : memory) {
+    bool isLikeIt = entry.is_object();
+    for (const auto& [key, value] : example.items())
+      isLikeIt = isLikeIt && entry.contains(key) && entry[key].type() == value.type();
+    if (isLikeIt) records.push_back(entry);
+  }
+  return records;
+}
+
 void StandIn::Remember(const Json& what) const {
   auto file = MemoryOf(_name);
   std::error_code ignored;  // writing tells it, too

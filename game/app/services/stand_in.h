@@ -44,6 +44,7 @@ class StandIn : public Object {
 
   // What lasts from one start to the next.
   Json Remembered() const;
+  Json RememberedRecords(const Json& example) const;  // one or many; what lacks its fields is none
   void Remember(const Json& what) const;
 
  private:

@@ -20,12 +20,22 @@ namespace game {
 
 using namespace engine;
 
+namespace {
+InventoryItemTrackerController* Owned(const Ref<InventoryItemTrackerConfig>& tracker) {
+  return dynamic_cast<InventoryItemTrackerController*>(Managers::Progression->Inventory->Find(tracker->Id()));
+}
+}  // namespace
+
+// Whoever bought while his clock was ahead would wait until it has caught up.
 CashShopItemController::CashShopItemController(Ref<CashShopItemConfig> config,
                                                const SerializableCashShopItemState* saved)
     : Config(std::move(config)), LastResetDate(GameClock.LocalNow()) {
   if (!saved) return;
-  LastResetDate = DateTime::Clamped(saved->LastResetDate);
-  LastPurchaseDate = DateTime::Clamped(saved->LastPurchaseDate);
+  auto now = LastResetDate;
+  LastResetDate = std::min(now, DateTime::Clamped(saved->LastResetDate));
+  LastPurchaseDate = std::min(now, DateTime::Clamped(saved->LastPurchaseDate));
+  auto* granted = Config->HasRecurringRewards() ? Owned(Config->RecurringRewardGrantedTracker()) : nullptr;
+  if (granted && granted->ObtainingTime() > now) granted->SetObtainingTime(now);
   PurchasesDuringCurrentPeriod = saved->PurchasesDuringCurrentPeriod;
   _hasBeenSeen = saved->HasBeenSeen;
   HasBeenPushedAsPopup = saved->HasBeenPushedAsPopup;
@@ -111,7 +121,8 @@ bool CashShopItemController::IsSoldOut() {
 }
 
 bool CashShopItemController::IsAvailableToPurchase() {
-  return (!Config->RequiresUmcToPurchase() || Config->RequiredUmc()->IsUnlocked()) && !IsSoldOut();
+  return (!Config->RequiresUmcToPurchase() || Config->RequiredUmc()->IsUnlocked()) && !IsSoldOut() &&
+         !HasActiveRecurringRewards();
 }
 
 bool CashShopItemController::IsDisplayable() {
@@ -140,25 +151,25 @@ const std::vector<RewardConfig>& CashShopItemController::GetBonusRewards() const
                                                      : Config->BonusRewards();
 }
 
-// What comes every day. The purchase counts with its time of day, today as a whole: the last day is the
-// whole of the ActivePeriodInDays-th after that of the purchase.
+// What comes every day. The purchase counts with its time of day, today as a whole.
+
+Duration CashShopItemController::TimeToLastRecurringReward() const {
+  auto lastDay = (LastPurchaseDate + Duration::OfDays(Config->ActivePeriodInDays()) - Duration{1}).Date();
+  return lastDay - TimeUtils::AdjustedDate(GameClock.LocalNow());
+}
 
 bool CashShopItemController::HasActiveRecurringRewards() const {
-  auto elapsed = TimeUtils::AdjustedDate(GameClock.LocalNow()) - LastPurchaseDate;
-  return Config->HasRecurringRewards() && elapsed.TotalDays() < Config->ActivePeriodInDays();
+  return Config->HasRecurringRewards() && TimeToLastRecurringReward() >= Duration();
 }
 
 int CashShopItemController::RemainingDaysOfActiveRecurringRewards() const {
   if (!HasActiveRecurringRewards()) return 0;
-  auto elapsed = TimeUtils::AdjustedDate(GameClock.LocalNow()) - TimeUtils::AdjustedDate(LastPurchaseDate);
-  return Config->ActivePeriodInDays() - elapsed.Days();
+  return std::min(TimeToLastRecurringReward().Days(), Config->ActivePeriodInDays());
 }
 
-namespace {
-InventoryItemTrackerController* Owned(const Ref<InventoryItemTrackerConfig>& tracker) {
-  return dynamic_cast<InventoryItemTrackerController*>(Managers::Progression->Inventory->Find(tracker->Id()));
+int CashShopItemController::UnpaidRecurringRewards() const {
+  return RemainingDaysOfActiveRecurringRewards() + HasRecurringRewardToGrant();
 }
-}  // namespace
 
 bool CashShopItemController::HasRecurringRewardToGrant() const {
   if (!HasActiveRecurringRewards()) return false;

@@ -47,12 +47,15 @@ class CashShopItemController : public engine::Object {
   bool HasActiveRecurringRewards() const;
   bool HasRecurringRewardToGrant() const;  // today's
   void UpdateRecurringRewardGrantedTracker();
-  int RemainingDaysOfActiveRecurringRewards() const;
+  int RemainingDaysOfActiveRecurringRewards() const;  // after today
+  int UnpaidRecurringRewards() const;
 
   SerializableCashShopItemState ToSerializable() const;
 
  private:
   bool _hasBeenSeen = false;
+
+  engine::Duration TimeToLastRecurringReward() const;
 };
 
 }  // namespace game

@@ -1,9 +1,5 @@
 #include "game/app/shop/cash_shop_manager.h"
 
-#include <SDL2/SDL.h>
-#include <fmt/format.h>
-#include <fmt/ranges.h>
-
 #include <algorithm>
 #include <utility>
 
@@ -15,12 +11,10 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/app/ads_manager.h"
-#include "game/app/analytics_manager.h"
 #include "game/app/env.h"
 #include "game/app/offers/offer_popups.h"
 #include "game/app/saves/save_manager.h"
-#include "game/app/services/services.h"
-#include "game/app/shop/cash_shop_catalogue.h"
+#include "game/app/shop/whole_purchase.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
@@ -33,7 +27,6 @@
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/save/cash_shop_records.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_popup.h"
 
 namespace game {
 
@@ -44,48 +37,20 @@ REGISTER_TYPE(CashShopManager);
 
 namespace {
 
-constexpr std::string_view OrderKey = "order ";  // where the save has dates of purchases by item
-constexpr size_t MostGrantedOrders = 50;
-constexpr double TimeBetweenSaves = 1;
-
-IStore* Store() { return Services::Exists() ? Services::Current().Store.get() : nullptr; }
-
-void Tell(const std::string& text) {
-  Log::Info(text);
-  CrashLog::Note(text);
-}
-void TellError(const std::string& text) {
-  Log::Error(text);
-  CrashLog::Note(text);
-}
-
-WriteTicket Save() {
-  return Managers::SaveManager ? Managers::SaveManager->SaveCurrentProgressionInLocal() : WriteTicket();
-}
-
-// Between paying and giving nothing is written: the file holds both or neither.
-class WholePurchase {
- public:
-  WholePurchase() {
-    if (Managers::SaveManager) Managers::SaveManager->BlockSaving(SaveBlock::Purchase);
-  }
-  ~WholePurchase() {
-    if (Managers::SaveManager) Managers::SaveManager->AllowSaving(SaveBlock::Purchase);
-  }
-};
-
 std::string OriginOf(const CashShopItemConfig& item) { return "shop_" + item.AnalyticsName(); }
+
+void TellLater(const std::string& text) {
+  Managers::GlobalUi->OpenLateAnswer([text] { Managers::GlobalUi->OpenSimplePopup(text); });
+}
 
 std::vector<Ref<CashShopItemConfig>> AllItems() {
   const auto& table = Managers::DataTables->CashShopItems;
   return table.HasKey() ? table->Data() : std::vector<Ref<CashShopItemConfig>>();
 }
 
-Ref<CashShopItemConfig> ItemOfProduct(const StoreProduct& product) {
-  const auto& table = Managers::DataTables->CashShopItems;
-  auto item = table.HasKey() ? table->GetByProductId(product.Id) : Ref<CashShopItemConfig>();
-  if (!item) Log::Warning("Cash shop item with product ID " + product.Id + " not found");
-  return item;
+std::optional<StoreProduct> ProductOf(const CashShopItemCostConfig& cost) {
+  auto* store = StoreOrders::Store();
+  return store ? store->GetProduct(cost.ProductId()) : std::nullopt;
 }
 
 }  // namespace
@@ -95,40 +60,26 @@ void CashShopManager::OnCreated() { Managers::CashShop = this; }
 // What is remembered.
 
 void CashShopManager::Initialize(const SerializableCashShopState* saved) {
+  const SerializableCashShopState nothing;
+  const auto& state = saved ? *saved : nothing;
   _cashShopItems.Clear();
-  _itemPurchasesDates.Clear();
-  _grantedOrders.Clear();
   for (const auto& item : AllItems()) {
-    const SerializableCashShopItemState* record = nullptr;
-    if (saved) {
-      auto found =
-          std::ranges::find(saved->CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
-      if (found != saved->CashShopItems.end()) record = &*found;
-    }
+    auto found = std::ranges::find(state.CashShopItems, item->Id(), &SerializableCashShopItemState::ItemId);
+    auto* record = found == state.CashShopItems.end() ? nullptr : &*found;
     auto& controller = *_cashShopItems.Set(item->Id(), MakeShared<CashShopItemController>(item, record));
     // What was there already is no news.
     if (saved && !record && item->PushAsPopupWhenUnlocked() && controller.IsAvailableToPurchase())
       controller.HasBeenPushedAsPopup = true;
   }
-  if (saved) RememberPurchases(*saved);
-  _popupOffers = std::make_unique<PopupOffersController>(
-      _config->PopupOffers(), saved && saved->PopupOffers ? &*saved->PopupOffers : nullptr);
-  // This save may not know of them.
-  std::ranges::move(std::exchange(_ordersToConfirm, {}), std::back_inserter(_paidOrders));
+  _itemPurchasesDates.Clear();
+  for (const auto& [id, ticks] : state.PurchasesDates)
+    if (_cashShopItems.Contains(id) && !ticks.empty())
+      for (int64_t date : ticks) _itemPurchasesDates[id].push_back(DateTime::Clamped(date));
+  _popupOffers = std::make_unique<PopupOffersController>(_config->PopupOffers(),
+                                                         state.PopupOffers ? &*state.PopupOffers : nullptr);
   ApplyPerks();
   _isStateInitialized = true;
-  if (CanMakePurchases()) Store()->FetchPurchases();  // it may lack what is owned for good
-}
-
-void CashShopManager::RememberPurchases(const SerializableCashShopState& saved) {
-  for (const auto& [id, ticks] : saved.PurchasesDates) {
-    if (id.starts_with(OrderKey)) {
-      if (!ticks.empty()) _grantedOrders.Set(id.substr(OrderKey.size()), DateTime::Clamped(ticks.front()));
-    } else if (_cashShopItems.Contains(id) && !ticks.empty()) {
-      auto& dates = _itemPurchasesDates[id];
-      for (int64_t date : ticks) dates.push_back(DateTime::Clamped(date));
-    }
-  }
+  _orders.Load(state.PurchasesDates);
 }
 
 SerializableCashShopState CashShopManager::ToSerializable() const {
@@ -137,8 +88,7 @@ SerializableCashShopState CashShopManager::ToSerializable() const {
   for (const auto& [id, item] : _cashShopItems) state.CashShopItems.push_back(item->ToSerializable());
   for (const auto& [id, dates] : _itemPurchasesDates)
     for (auto date : dates) state.PurchasesDates[id].push_back(date.Ticks());
-  for (const auto& [id, date] : _grantedOrders)
-    state.PurchasesDates[std::string(OrderKey) + id].push_back(date.Ticks());
+  _orders.AddTo(state.PurchasesDates);
   return state;
 }
 
@@ -164,13 +114,12 @@ bool CashShopManager::HasPremiumMembership() const {
 
 std::optional<StoreProduct> CashShopManager::GetStoreProduct(const CashShopItemController& item) const {
   const auto& cost = item.GetCostConfig();
-  if (cost.PurchaseMethod() != PurchaseMethod::RealCurrency || !Store()) return {};
-  return Store()->GetProduct(cost.ProductId());
+  return cost.PurchaseMethod() == PurchaseMethod::RealCurrency ? ProductOf(cost) : std::nullopt;
 }
 
 std::optional<StoreProduct> CashShopManager::GetStoreProduct(const CashShopItemConfig& item) const {
   auto* cost = item.RealCurrencyCost();
-  return cost && Store() ? Store()->GetProduct(cost->ProductId()) : std::nullopt;
+  return cost ? ProductOf(*cost) : std::nullopt;
 }
 
 double CashShopManager::PriceOfBought(const std::string& itemId) const {
@@ -193,236 +142,89 @@ double CashShopManager::GetHighestPurchase() const {
   return highest;
 }
 
-// The store.
+// Buying.
 
-void CashShopManager::InitializeStore() {
-  if (CanMakePurchases() || !Store()) return;
-  auto& store = *Store();
-  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" +
-       fmt::format("Platform: {}\n", SDL_GetPlatform()));
-  _isStoreInitialized.reset();
-  store.ProcessPendingOrdersOnFetch(true);
-  if (!std::exchange(_followsStore, true)) {
-    store.Connected += {this, &CashShopManager::OnConnected};
-    store.ProductsFetched += {this, &CashShopManager::OnProductsFetched};
-    store.PurchasesFetched += {this, &CashShopManager::OnPurchasesFetched};
-    store.OrderPending += {this, &CashShopManager::OnOrderPending};
-    store.Disconnected += {this, &CashShopManager::OnDisconnected};
-    store.ProductsFetchFailed += {this, &CashShopManager::OnProductsFetchFailed};
-    store.PurchasesFetchFailed += {this, &CashShopManager::OnPurchasesFetchFailed};
-    store.PurchaseFailed += {this, &CashShopManager::OnPurchaseFailed};
-  }
-  store.Connect();
+// With what he owns the player still has to confirm it, or doesn't.
+bool CashShopManager::Purchase::IsUnderWay() const {
+  return Cost->PurchaseMethod() != PurchaseMethod::InGameCurrency;
 }
 
-void CashShopManager::OnConnected() {
-  Log::Info("Successfully connected to the store");
-  Store()->FetchProducts(CashShopCatalogue());
-}
-
-void CashShopManager::OnProductsFetched() {
-  Log::Info("Successfully fetched products");
-  _isStoreInitialized = true;
-  Store()->FetchPurchases();
-}
-
-void CashShopManager::OnDisconnected(const std::string& message) {
-  TellError("Cash shop initialization failed with error: " + message);
-  _isStoreInitialized = false;
-}
-
-void CashShopManager::OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids) {
-  Log::Error(
-      fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
-  CrashLog::Note("Products fetch failed with error: " + reason);
-  if (!_isStoreInitialized) _isStoreInitialized = false;
-}
-
-void CashShopManager::OnPurchasesFetchFailed(const std::string& reason, const std::string& message) {
-  TellError(fmt::format("Purchases fetch failed with error: {}. Message: {}", reason, message));
-  if (!_isStoreInitialized) _isStoreInitialized = false;
-}
-
-void CashShopManager::OnPurchaseFailed(const StoreOrder& order, const std::string& reason) {
-  auto text = "Purchase failed with error: " + reason;
-  bool isDeclined = reason == "UserCancelled";  // by the player, which is his good right
-  isDeclined ? CrashLog::Note(text) : TellError(text);
-  Managers::GlobalUi->OpenSimplePopup(_failedPaymentLocale.Text());
-  if (order.Cart.empty()) return;
-  if (auto item = ItemOfProduct(order.Cart.front())) EndPurchase(item->Id(), false);
-}
-
-// What the store has sold.
-
-// The player's for good: a new device, or a save that was lost, gets them back.
-void CashShopManager::OnPurchasesFetched(const std::vector<StoreOrder>& orders) {
-  std::vector<std::string> ids;
-  for (const auto& order : orders)
-    for (const auto& product : order.Cart)
-      if (order.State == StoreOrder::OrderState::Confirmed && product.Type == ProductType::NonConsumable) {
-        ids.push_back(product.Id);
-        if (auto item = ItemOfProduct(product)) _itemsToRestore.push_back(item);
-      }
-  Log::Info(fmt::format("Successfully fetched confirmed purchases: {}.", fmt::join(ids, ", ")));
-}
-
-void CashShopManager::OnOrderPending(const StoreOrder& order) {
-  auto isSame = [&](const StoreOrder& known) {
-    return !order.TransactionId.empty() && known.TransactionId == order.TransactionId;
-  };
-  if (std::ranges::none_of(_paidOrders, isSame) && std::ranges::none_of(_ordersToConfirm, isSame))
-    _paidOrders.push_back(order);
-}
-
-// What is about to be replaced by another save gets nothing any more.
-bool CashShopManager::CanGrant() const {
-  return _isStateInitialized &&
-         (!Managers::SaveManager || Managers::SaveManager->HasInitializedProgressionObjects);
-}
-
-void CashShopManager::OnUpdate() {
-  if (!CanGrant()) return;
-  if (!_itemsToRestore.empty()) RestoreItems();
-  if (!_paidOrders.empty()) GrantPaidOrders();
-  if (!_ordersToConfirm.empty()) ConfirmOrders();
-}
-
-void CashShopManager::RestoreItems() {
-  for (const auto& item : std::exchange(_itemsToRestore, {})) {
-    auto controller = GetItemController(item);
-    if (controller->IsSoldOut()) {
-      Log::Info("Skipping purchase of non consumable item " + item->Id() +
-                " because it is already owned, and this is just a restore check");
-      continue;
-    }
-    {
-      WholePurchase whole;
-      Grant(*controller, *item->RealCurrencyCost(), 1);
-    }
-    TellPurchased(item);
-  }
-}
-
-void CashShopManager::GrantPaidOrders() {
-  for (auto& order : std::exchange(_paidOrders, {}))
-    if (_grantedOrders.Contains(order.TransactionId) || GrantOrder(order))
-      _ordersToConfirm.push_back(std::move(order));
-  _ordersSave = Save();
-}
-
-// Whatever has become of the goods meanwhile. False: a later version of the game may know what was bought.
-bool CashShopManager::GrantOrder(const StoreOrder& order) {
-  std::vector<Ref<CashShopItemConfig>> bought;
-  {
-    WholePurchase whole;
-    for (const auto& product : order.Cart) {
-      auto item = ItemOfProduct(product);
-      if (!item) continue;
-      Log::Info("Processing valid purchase with definition ID : " + product.Id);
-      if (Contains(_purchasesUnderWay, item->Id()))
-        Guarded(this, "reporting a purchase", [&] {
-          Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
-                                                 order.TransactionId, product.StoreId);
-        });
-      Grant(*GetItemController(item), *item->RealCurrencyCost(), 1);
-      bought.push_back(item);
-    }
-    if (!bought.empty()) RememberOrder(order.TransactionId);
-  }
-  for (const auto& item : bought) TellPurchased(item);
-  return !bought.empty();
-}
-
-void CashShopManager::RememberOrder(const std::string& transactionId) {
-  if (transactionId.empty()) return;
-  _grantedOrders.Set(transactionId, GameClock.LocalNow());
-  while (_grantedOrders.size() > MostGrantedOrders) {
-    auto oldest = std::ranges::min_element(_grantedOrders, {}, [](auto& order) { return order.second; });
-    _grantedOrders.Remove(oldest->first);
-  }
-}
-
-// A scene that is played or a full disk may keep the game from saving for a while.
-void CashShopManager::ConfirmOrders() {
-  if (!_ordersSave.IsOver()) return;
-  if (_ordersSave.HasSucceeded()) {
-    for (const auto& order : std::exchange(_ordersToConfirm, {})) Store()->Confirm(order);
-  } else if (GameClock.realNow >= _nextOrdersSave) {
-    _nextOrdersSave = GameClock.realNow + TimeBetweenSaves;
-    _ordersSave = Save();
-  }
-}
-
-void CashShopManager::RestorePurchasedProducts(bool showsResult) {
-  if (EnvUtils::IsInEditor() || !CanMakePurchases()) return;
-  if (!showsResult) return Store()->RestoreTransactions({});
-  Store()->RestoreTransactions([](bool isOk, const std::string& error) {
-    CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
-    LocalizedText text("Menu_Hub_CashShop",
-                       isOk ? "Restore purchases successful" : "Restore purchases failed");
-    Managers::GlobalUi->OpenSimplePopup(text.Text({{"error", error}}));
+bool CashShopManager::IsBeingPaidFor(const CashShopItemConfig& item) const {
+  return std::ranges::any_of(_purchases, [&](const Purchase& purchase) {
+    return purchase.Item->Id() == item.Id() && purchase.IsUnderWay();
   });
 }
 
-// Buying.
+const CashShopItemCostConfig& CashShopManager::CostOfPurchase(const Ref<CashShopItemConfig>& item) {
+  auto known = std::ranges::find(_purchases, item, &Purchase::Item);
+  return known == _purchases.end() ? GetItemController(item)->GetCostConfig() : *known->Cost;
+}
 
 void CashShopManager::InitiatePurchase(const Ref<CashShopItemConfig>& item,
-                                       std::optional<Handler<bool>> onPurchaseProcessed) {
-  auto controller = GetItemController(item);
-  if (Contains(_purchasesUnderWay, item->Id())) {
-    constexpr double DoubleTap = 1;  // seconds
-    bool isPaid = controller->GetCostConfig().PurchaseMethod() == PurchaseMethod::RealCurrency;
-    if (isPaid && GameClock.realNow > _askedForPayment + DoubleTap)
-      Managers::GlobalUi->OpenSimplePopup(_pendingPaymentLocale.Text());
-    return;
+                                       const CashShopItemCostConfig* shownCost) {
+  Begin({.Item = item, .Cost = shownCost ? shownCost : &GetItemController(item)->GetCostConfig()});
+}
+void CashShopManager::InitiatePurchase(const Ref<CashShopItemConfig>& item,
+                                       Handler<bool> onPurchaseProcessed) {
+  Begin({.Item = item,
+         .Cost = &GetItemController(item)->GetCostConfig(),
+         .OnProcessed = std::move(onPurchaseProcessed)});
+}
+
+void CashShopManager::Begin(Purchase purchase) {
+  auto item = purchase.Item;
+  const auto& cost = *purchase.Cost;
+  const auto& tracker = item->AlreadyOwnedTracker();
+  auto known = std::ranges::find_if(_purchases, [&](const Purchase& other) {
+    return other.Item == item || (tracker && other.Item->AlreadyOwnedTracker() == tracker);
+  });
+  if (known != _purchases.end()) {
+    if (known->IsUnderWay()) return TellThatItIsBeingPaidFor(*known);
+    _purchases.erase(known);
   }
-  _onPurchaseProcessed.Remove(item->Id());
-  if (onPurchaseProcessed) _onPurchaseProcessed.Set(item->Id(), *onPurchaseProcessed);
-  if (!controller->IsAvailableToPurchase()) return EndPurchase(item->Id(), false);
-  const auto& cost = controller->GetCostConfig();
+  _purchases.push_back(std::move(purchase));
+  if (!GetItemController(item)->IsAvailableToPurchase()) return EndPurchase(item, false);
   try {
     AskForPayment(item, cost);
   } catch (const std::exception& error) {
+    auto* store = StoreOrders::Store();
     CrashLog::Note("Error when trying to initiate purchase for item : " + cost.ProductId() + "\n" +
-                   (Store() ? Store()->Describe() : "there is no store"));
+                   (store ? store->Describe() : "there is no store"));
     Log::Error(error.what());
-    EndPurchase(item->Id(), false);
+    EndPurchase(item, false);
   }
+}
+
+void CashShopManager::TellThatItIsBeingPaidFor(const Purchase& purchase) const {
+  constexpr double DoubleTap = 1;  // seconds
+  if (purchase.Cost->PurchaseMethod() == PurchaseMethod::RealCurrency &&
+      GameClock.realNow > purchase.AskedAt + DoubleTap)
+    Managers::GlobalUi->OpenSimplePopup(_pendingPaymentLocale.Text());
 }
 
 void CashShopManager::AskForPayment(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost) {
   switch (cost.PurchaseMethod()) {
     case PurchaseMethod::RealCurrency:
-      if (!CanMakePurchases()) {
-        Managers::GlobalUi->OpenSimplePopup(_failedPaymentLocale.Text());
-        return EndPurchase(item->Id(), false);
-      }
-      _purchasesUnderWay.push_back(item->Id());
-      _askedForPayment = GameClock.realNow;
-      return Store()->Buy(cost.ProductId());
+      if (CanMakePurchases()) return StoreOrders::Store()->Buy(cost.ProductId());
+      Managers::GlobalUi->OpenSimplePopup(_failedPaymentLocale.Text());
+      return EndPurchase(item, false);
     case PurchaseMethod::InGameCurrency:
       return Managers::GlobalUi->OpenCashShopConfirmPurchasePopup(item);
     case PurchaseMethod::WatchAd:
-      return ShowAd(item, cost);
+      return Managers::Ads->ShowRewardedAd(
+          cost.AdPlacement(),
+          [shop = Ref(this), item, &cost] {
+            if (!shop->ProcessPurchase(item, cost, 1)) shop->EndPurchase(item, false);
+          },
+          [shop = Ref(this), item] { shop->EndPurchase(item, false); });
     default:
       throw ArgumentOutOfRange("purchaseMethod", cost.PurchaseMethod());
   }
 }
 
-void CashShopManager::ShowAd(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost) {
-  _purchasesUnderWay.push_back(item->Id());
-  Managers::Ads->ShowRewardedAd(
-      cost.AdPlacement(),
-      [shop = Ref(this), item, &cost] {
-        if (!shop->ProcessPurchase(item, cost, 1)) shop->EndPurchase(item->Id(), false);
-      },
-      [shop = Ref(this), item] { shop->EndPurchase(item->Id(), false); });
-}
-
 bool CashShopManager::ProcessPurchase(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost,
                                       int amount) {
-  auto controller = GetItemController(item);
-  if (amount <= 0 || !controller->IsAvailableToPurchase()) return false;
+  if (amount <= 0 || !GetItemController(item)->IsAvailableToPurchase()) return false;
   auto& inventory = *Managers::Progression->Inventory;
   {
     WholePurchase whole;
@@ -431,29 +233,39 @@ bool CashShopManager::ProcessPurchase(const Ref<CashShopItemConfig>& item, const
       if (!inventory.HasEnoughCurrency(price, amount)) return false;
       inventory.UpdateItemAmount(price, amount, true, OriginOf(*item));
     }
-    Grant(*controller, cost, amount);
+    Grant(item, amount);
   }
-  TellPurchased(item);
+  EndPurchase(item, true);
   return true;
 }
 
+void CashShopManager::GrantPaid(const Ref<CashShopItemConfig>& item) {
+  _itemPurchasesDates[item->Id()].push_back(GameClock.LocalNow());
+  Grant(item, 1);
+}
+
 // Nothing in here may keep the rest from being given.
-void CashShopManager::Grant(CashShopItemController& item, const CashShopItemCostConfig& cost, int amount) {
-  CrashLog::Note("Processing purchase of " + item.Config->AssetName());
+void CashShopManager::Grant(const Ref<CashShopItemConfig>& config, int amount) {
+  CrashLog::Note("Processing purchase of " + config->AssetName());
+  auto& item = *GetItemController(config);
   auto bonus = item.GetBonusRewards();  // the first purchase may have one of its own
+  int unpaidDays = item.UnpaidRecurringRewards();
   item.HasBeenPurchased(amount);
-  if (cost.PurchaseMethod() == PurchaseMethod::RealCurrency)
-    _itemPurchasesDates[item.Config->Id()].push_back(GameClock.LocalNow());
-  Guarded(this, "granting " + item.Config->AssetName(), [&] { ClaimRewards(item, bonus, amount); });
-  Guarded(this, "granting what is hidden in " + item.Config->AssetName(), [&] {
-    Managers::Progression->ClaimRewards(item.Config->HiddenRewards(), true, OriginOf(*item.Config), false);
+  Guarded(this, "granting " + config->AssetName(), [&] {
+    if (config->RewardsPopupStyle() == CashShopItemRewardsPopupStyle::RecurringRewardsItem)
+      GrantInitialRecurringItemRewards(item, unpaidDays);
+    else
+      ClaimRewards(*config, bonus, amount);
+  });
+  Guarded(this, "granting what is hidden in " + config->AssetName(), [&] {
+    Managers::Progression->ClaimRewards(config->HiddenRewards(), true, OriginOf(*config), false);
   });
   auto& upgrades = *Managers::Progression->GlobalUpgrades;
   if (HasPremiumMembership() && !upgrades.PremiumPerks.HasAdRemoval)
     upgrades.ApplyGlobalUpgrades(_config->PremiumMembershipConfig().Upgrades());
 }
 
-void CashShopManager::ClaimRewards(CashShopItemController& item, const std::vector<RewardConfig>& bonus,
+void CashShopManager::ClaimRewards(const CashShopItemConfig& item, const std::vector<RewardConfig>& bonus,
                                    int amount) {
   using Rewards = std::vector<ProgressionManager::Reward>;
   auto add = [amount](Rewards rewards, const std::vector<RewardConfig>& more) {
@@ -462,10 +274,13 @@ void CashShopManager::ClaimRewards(CashShopItemController& item, const std::vect
     return rewards;
   };
   auto claim = [&](const Rewards& rewards, bool showsPopup, bool showsFx) {
-    Managers::Progression->ClaimRewards(rewards, true, OriginOf(*item.Config), showsPopup, showsFx);
+    auto obtained = Managers::Progression->GrantRewards(rewards, true, OriginOf(item));
+    if (!showsPopup || obtained.empty()) return;
+    Managers::GlobalUi->OpenLateAnswer(
+        [obtained, showsFx] { Managers::GlobalUi->OpenObtainedItemsPopup(obtained, {}, showsFx, ""); });
   };
-  auto rewards = add({}, item.Config->Rewards());
-  switch (item.Config->RewardsPopupStyle()) {
+  auto rewards = add({}, item.Rewards());
+  switch (item.RewardsPopupStyle()) {
     case CashShopItemRewardsPopupStyle::None:
       return claim(add(rewards, bonus), false, false);
     case CashShopItemRewardsPopupStyle::AllRewards:
@@ -475,57 +290,61 @@ void CashShopManager::ClaimRewards(CashShopItemController& item, const std::vect
     case CashShopItemRewardsPopupStyle::BonusRewardsOnly:
       claim(rewards, false, false);
       return claim(add({}, bonus), true, true);
-    case CashShopItemRewardsPopupStyle::RecurringRewardsItem:
-      return GrantInitialRecurringItemRewards(item);
+    default:
+      throw ArgumentOutOfRange("_rewardsPopupStyle", item.RewardsPopupStyle());
   }
-  throw ArgumentOutOfRange("_rewardsPopupStyle", item.Config->RewardsPopupStyle());
 }
 
-void CashShopManager::EndPurchase(const std::string& itemId, bool isPurchased) {
-  std::erase(_purchasesUnderWay, itemId);
-  auto* waiting = _onPurchaseProcessed.Find(itemId);
-  if (!waiting) return;
-  auto onPurchaseProcessed = *waiting;
-  _onPurchaseProcessed.Remove(itemId);
-  if (!onPurchaseProcessed.IsDead())
-    Guarded(this, "the end of a purchase", [&] { onPurchaseProcessed(isPurchased); });
-}
-
-void CashShopManager::TellPurchased(const Ref<CashShopItemConfig>& item) {
-  EndPurchase(item->Id(), true);
+void CashShopManager::EndPurchase(const Ref<CashShopItemConfig>& item, bool isPurchased) {
+  if (auto known = std::ranges::find(_purchases, item, &Purchase::Item); known != _purchases.end()) {
+    auto onProcessed = std::move(known->OnProcessed);
+    _purchases.erase(known);
+    if (onProcessed && !onProcessed->IsDead())
+      Guarded(this, "the end of a purchase", [&] { (*onProcessed)(isPurchased); });
+  }
+  if (!isPurchased) return;
   Guarded(this, "telling of a purchase", [this] { OnCashShopStateUpdated.Invoke(); });
-  Save();
+  SaveCurrentProgression();
 }
 
-// Days and popups.
+// The store answers when it likes.
 
-// Today's is in it.
-void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& item) {
-  auto& inventory = *Managers::Progression->Inventory;
-  const auto &first = item.Config->Rewards().front(), &daily = item.Config->RecurringRewards().front();
-  item.UpdateRecurringRewardGrantedTracker();
-  inventory.UpdateItemAmount(first.ItemId(), Saturated(int64_t{first.RewardAmount()} + daily.RewardAmount()),
-                             true, "monthlyPackInitial");
-  Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades(item.Config->RewardsWhileActive());
-  Managers::GlobalUi->InstantiatePopup(_monthlyPackPopup)
-      .GetInChildren<MonthlyPackRewardPopupUiHandler>()
-      .Initialize(GetItemController(item.Config), true);
+void CashShopManager::OnPaymentFailed(const Ref<CashShopItemConfig>& item) {
+  TellLater(_failedPaymentLocale.Text());
+  if (item) EndPurchase(item, false);
 }
 
-namespace {
-
-// One of those that wait for each other.
-template <class Initialize>
-void QueuePopup(const AssetRef<SceneObject>& popup, Initialize initialize) {
-  Managers::GlobalUi->AddPopupOpenerToQueue([popup, initialize] {
-    auto& ui = *Managers::GlobalUi;
-    auto& opened = ui.InstantiatePopup(popup);
-    opened.Get<LuiPopup>().OnPopupClosedCallback += {&ui, &GlobalUiManager::OpenNextPopupInQueue};
-    initialize(opened);
+void CashShopManager::RestorePurchasedProducts(bool showsResult) {
+  if (EnvUtils::IsInEditor() || !CanMakePurchases()) return;
+  if (!showsResult) return StoreOrders::Store()->RestoreTransactions({});
+  StoreOrders::Store()->RestoreTransactions([](bool isOk, const std::string& error) {
+    CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
+    LocalizedText text("Menu_Hub_CashShop",
+                       isOk ? "Restore purchases successful" : "Restore purchases failed");
+    TellLater(text.Text({{"error", error}}));
   });
 }
 
-}  // namespace
+// Today's is in it. What a pack that still ran would have paid comes at once.
+void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& item, int unpaidDays) {
+  auto& inventory = *Managers::Progression->Inventory;
+  const auto &first = item.Config->Rewards().front(), &daily = item.Config->RecurringRewards().front();
+  item.UpdateRecurringRewardGrantedTracker();
+  inventory.UpdateItemAmount(
+      first.ItemId(), Saturated(first.RewardAmount() + int64_t{daily.RewardAmount()} * (1 + unpaidDays)),
+      true, "monthlyPackInitial");
+  Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades(item.Config->RewardsWhileActive());
+  Managers::GlobalUi->OpenLateAnswer(
+      [shop = Ref(this), config = item.Config] { shop->ShowMonthlyPack(config, true); });
+}
+
+void CashShopManager::ShowMonthlyPack(const Ref<CashShopItemConfig>& item, bool isNew) {
+  Managers::GlobalUi->InstantiatePopup(_monthlyPackPopup)
+      .GetInChildren<MonthlyPackRewardPopupUiHandler>()
+      .Initialize(GetItemController(item), isNew);
+}
+
+// Days and popups.
 
 void CashShopManager::GrantActiveRecurringItemRewards() {
   std::vector<ItemPtr> due;
@@ -536,19 +355,20 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
     item->UpdateRecurringRewardGrantedTracker();
     Managers::Progression->Inventory->UpdateItemAmount(today.ItemId(), today.RewardAmount(), true,
                                                        item->Config->AnalyticsName());
-    QueuePopup(_monthlyPackPopup, [item](SceneObject& popup) {
-      popup.GetInChildren<MonthlyPackRewardPopupUiHandler>().Initialize(item, false);
+    Managers::GlobalUi->AddPopupOpenerToQueue([shop = Ref(this), config = item->Config] {
+      shop->ShowMonthlyPack(config, false);
       Managers::SoundManager->PlayRewardObtainedSound();
     });
   }
-  if (!due.empty()) Save();
+  if (!due.empty()) SaveCurrentProgression();
 }
 
 void CashShopManager::PushPopupOfferIfAvailable() {
   for (const auto& [id, item] : _cashShopItems)
     if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup &&
         item->IsAvailableToPurchase())
-      return QueuePopup(item->Config->PopupPrefabReference(), [item = item](SceneObject& popup) {
+      return Managers::GlobalUi->OfferInThisScene([item = item] {
+        auto& popup = Managers::GlobalUi->InstantiatePopup(item->Config->PopupPrefabReference());
         popup.GetInChildren<ProductPushPopup>().Initialize(item);
         item->HasBeenPushedAsPopup = true;
       });
@@ -556,7 +376,9 @@ void CashShopManager::PushPopupOfferIfAvailable() {
   if (!mechanic || !mechanic->IsUnlocked() ||
       Random::Range(0, 100) >= _config->PercentChancesOfRecurringPopup())
     return;
-  if (auto item = DrawRecurringPopup()) QueuePopup(item->PopupPrefabReference(), [](SceneObject&) {});
+  if (auto item = DrawRecurringPopup())
+    Managers::GlobalUi->OfferInThisScene(
+        [item] { Managers::GlobalUi->InstantiatePopup(item->PopupPrefabReference()); });
 }
 
 Ref<CashShopItemConfig> CashShopManager::DrawRecurringPopup() const {

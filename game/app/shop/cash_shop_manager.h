@@ -6,12 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/clock.h"
 #include "engine/event.h"
-#include "engine/file_writer.h"
 #include "engine/text/localized_text.h"
 #include "game/app/offers/popup_offers_controller.h"
-#include "game/app/services/store_services.h"
 #include "game/app/shop/cash_shop_item_controller.h"
+#include "game/app/shop/store_orders.h"
 
 namespace game {
 
@@ -50,9 +50,7 @@ class CashShopConfig : public engine::Asset {
   int _percentChancesOfRecurringPopup = 0;
 };
 
-// Sells, for money, for what the player owns, and for a look at an ad. What was paid with money is granted
-// once, whenever the store tells of it and however often: an order is confirmed only after the save on the
-// disk holds the goods and, beside them, the order's number.
+// Sells, for money, for what the player owns, and for a look at an ad.
 class CashShopManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _config, _monthlyPackPopup, _failedPaymentLocale, _pendingPaymentLocale,
@@ -61,29 +59,40 @@ class CashShopManager : public engine::Component {
 
   // From the save; null: there is none yet. After that the store can be asked.
   void Initialize(const SerializableCashShopState* saved);
-  void InitializeStore();
+  void InitializeStore() { _orders.Connect(); }
   SerializableCashShopState ToSerializable() const;
 
   bool IsStateInitialized() const { return _isStateInitialized; }
-  std::optional<bool> IsStoreInitialized() const { return _isStoreInitialized; }  // nothing: not yet
-  bool CanMakePurchases() const { return _isStoreInitialized == true; }
+  std::optional<bool> IsStoreInitialized() const { return _orders.IsConnected(); }  // nothing: not yet
+  bool CanMakePurchases() const { return IsStoreInitialized() == true; }
+
+  // What was bought, or is seen for the first time: whoever shows goods shows them anew.
+  engine::SafeAction<> OnCashShopStateUpdated;
 
   // Buying.
 
-  // In whatever way the item is paid for now. The answer comes once, and maybe much later; whoever is gone by
-  // then isn't asked. Nothing happens while the same item is being paid for.
-  void InitiatePurchase(const Ref<CashShopItemConfig>& item) { InitiatePurchase(item, std::nullopt); }
-  void InitiatePurchase(const Ref<CashShopItemConfig>& item, engine::Handler<bool> onPurchaseProcessed) {
-    InitiatePurchase(item, std::optional(std::move(onPurchaseProcessed)));
-  }
+  // In the way that the player has seen, else as the item is paid for now. Nothing happens while the same
+  // thing is being paid for.
+  void InitiatePurchase(const Ref<CashShopItemConfig>& item,
+                        const CashShopItemCostConfig* shownCost = nullptr);
+  // Who would celebrate is told, once and maybe much later; whoever is gone by then isn't.
+  void InitiatePurchase(const Ref<CashShopItemConfig>& item, engine::Handler<bool> onPurchaseProcessed);
+  // That the player is about to pay.
+  const CashShopItemCostConfig& CostOfPurchase(const Ref<CashShopItemConfig>& item);
   // Pays what the option costs in resources, grants and saves. False when it can't be bought, or not paid.
   bool ProcessPurchase(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost, int amount);
   void RestorePurchasedProducts(bool showsResult);
 
+  // What the store tells of.
+
+  bool IsBeingPaidFor(const CashShopItemConfig& item) const;
+  void GrantPaid(const Ref<CashShopItemConfig>& item);  // whatever has become of the goods meanwhile
+  void EndPurchase(const Ref<CashShopItemConfig>& item, bool isPurchased);
+  void OnPaymentFailed(const Ref<CashShopItemConfig>& item);
+
   // Days and popups.
 
   void GrantActiveRecurringItemRewards();  // today's, of what pays every day
-  void GrantInitialRecurringItemRewards(CashShopItemController& item);
   void PushPopupOfferIfAvailable();
   void SetAllProductsAsPushedAsPopup();
 
@@ -105,10 +114,8 @@ class CashShopManager : public engine::Component {
   double GetHighestPurchase() const;
   bool HasPremiumMembership() const;
 
-  engine::SafeAction<> OnCashShopStateUpdated;  // something was bought, or is seen for the first time
-
   void OnCreated() override;
-  void OnUpdate() override;
+  void OnUpdate() override { _orders.Step(); }
 
  private:
   Ref<CashShopConfig> _config;
@@ -118,52 +125,32 @@ class CashShopManager : public engine::Component {
 
   engine::OrderedMap<std::string, ItemPtr> _cashShopItems;
   engine::OrderedMap<std::string, Dates> _itemPurchasesDates;
-  engine::OrderedMap<std::string, engine::DateTime> _grantedOrders;  // the newest, by transaction
   std::unique_ptr<PopupOffersController> _popupOffers;
   bool _isStateInitialized = false;
+  StoreOrders _orders{*this};
 
-  // The store, and what it has told.
-  std::optional<bool> _isStoreInitialized;
-  bool _followsStore = false;
-  std::vector<Ref<CashShopItemConfig>> _itemsToRestore;
-  std::vector<StoreOrder> _paidOrders;       // still to be granted
-  std::vector<StoreOrder> _ordersToConfirm;  // as soon as _ordersSave has succeeded
-  engine::WriteTicket _ordersSave;
-  double _nextOrdersSave = 0;  // in real time
+  // From the press to its answer.
+  struct Purchase {
+    Ref<CashShopItemConfig> Item;
+    const CashShopItemCostConfig* Cost;
+    std::optional<engine::Handler<bool>> OnProcessed = {};
+    double AskedAt = engine::GameClock.realNow;
 
-  std::vector<std::string> _purchasesUnderWay;                                  // items
-  double _askedForPayment = 0;                                                  // in real time
-  engine::OrderedMap<std::string, engine::Handler<bool>> _onPurchaseProcessed;  // by item
+    bool IsUnderWay() const;  // the player can't take it back any more
+  };
+  std::vector<Purchase> _purchases;
 
-  void RememberPurchases(const SerializableCashShopState& saved);
   void ApplyPerks() const;
   double PriceOfBought(const std::string& itemId) const;
 
-  void OnConnected();
-  void OnProductsFetched();
-  void OnPurchasesFetched(const std::vector<StoreOrder>& orders);
-  void OnOrderPending(const StoreOrder& order);
-  void OnDisconnected(const std::string& message);
-  void OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids);
-  void OnPurchasesFetchFailed(const std::string& reason, const std::string& message);
-  void OnPurchaseFailed(const StoreOrder& order, const std::string& reason);
-
-  bool CanGrant() const;
-  void RestoreItems();
-  void GrantPaidOrders();
-  bool GrantOrder(const StoreOrder& order);
-  void RememberOrder(const std::string& transactionId);
-  void ConfirmOrders();
-
-  void InitiatePurchase(const Ref<CashShopItemConfig>& item,
-                        std::optional<engine::Handler<bool>> onPurchaseProcessed);
+  void Begin(Purchase purchase);
+  void TellThatItIsBeingPaidFor(const Purchase& purchase) const;
   void AskForPayment(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost);
-  void ShowAd(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost);
-  void Grant(CashShopItemController& item, const CashShopItemCostConfig& cost, int amount);
-  void ClaimRewards(CashShopItemController& item, const std::vector<RewardConfig>& bonus, int amount);
-  void EndPurchase(const std::string& itemId, bool isPurchased);
-  void TellPurchased(const Ref<CashShopItemConfig>& item);
+  void Grant(const Ref<CashShopItemConfig>& config, int amount);
+  void ClaimRewards(const CashShopItemConfig& item, const std::vector<RewardConfig>& bonus, int amount);
+  void GrantInitialRecurringItemRewards(CashShopItemController& item, int unpaidDays);
 
+  void ShowMonthlyPack(const Ref<CashShopItemConfig>& item, bool isNew);
   Ref<CashShopItemConfig> DrawRecurringPopup() const;
 };
 

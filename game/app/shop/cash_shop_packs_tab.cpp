@@ -28,11 +28,6 @@ void PackUiHandler::Initialize(const std::shared_ptr<CashShopItemController>& pa
   _name->Text = WithKeyword(pack->Config->Name(), "fractureLevel", std::to_string(authoredIndex + 1));
   ShowIllustration();
   ShowRewards();
-  const auto& cost = pack->GetCostConfig();
-  if (_percentValue) _percentValue->Text = fmt::format("{}%", cost.PercentValue());
-  _purchaseButton->InitializeContentForCashShopItem(*pack, true);
-  SetShown(_unavailableGraphics,
-           cost.PurchaseMethod() == PurchaseMethod::RealCurrency && !Managers::CashShop->CanMakePurchases());
   RefreshState();
 }
 
@@ -62,20 +57,21 @@ void PackUiHandler::ShowRewards() {
 }
 
 void PackUiHandler::RefreshState() {
-  auto limit = PurchaseLimitText(*_pack);
+  _cost = &_pack->GetCostConfig();
+  bool isPaid = _cost->PurchaseMethod() == PurchaseMethod::RealCurrency, isSoldOut = _pack->IsSoldOut();
+  auto limit = PurchaseLimitText(*_pack, *_cost);
   SetShown(_purchaseLimitParent, !limit.empty());
   if (_purchaseLimitValue) _purchaseLimitValue->Text = limit;
   SetShown(_notification, _pack->HasNotSeenNotification() || _pack->HasFreePurchaseNotification());
-  _purchaseButton->SetUsable(_pack->IsAvailableToPurchase());
-  const auto& cost = _pack->GetCostConfig();
-  SetShown(_soldOutGraphics, _pack->IsSoldOut());
-  SetShown(_valueParent, !_pack->IsSoldOut() && cost.PurchaseMethod() == PurchaseMethod::RealCurrency &&
-                             cost.PercentValue() > 0);
+  _purchaseButton->InitializeContentForCashShopItem(*_pack, _pack->IsAvailableToPurchase());
+  SetShown(_unavailableGraphics, isPaid && !Managers::CashShop->CanMakePurchases());
+  SetShown(_soldOutGraphics, isSoldOut);
+  SetShown(_valueParent, !isSoldOut && isPaid && _cost->PercentValue() > 0);
+  if (_percentValue) _percentValue->Text = fmt::format("{}%", _cost->PercentValue());
 }
 
 void PackUiHandler::OnPurchase() {
-  if (_pack->IsAvailableToPurchase())
-    Managers::CashShop->InitiatePurchase(_pack->Config, {this, [this](bool) { RefreshState(); }});
+  if (_pack->IsAvailableToPurchase()) Managers::CashShop->InitiatePurchase(_pack->Config, _cost);
 }
 
 // The page.
@@ -95,7 +91,7 @@ bool CashShopPacksTab::HasPurchasablePacks() const {
 
 void CashShopPacksTab::InitializePacks(const std::vector<Ref<CashShopItemConfig>>& packs) {
   _packsToDisplay = packs;
-  if (Owner().IsActive()) Refresh();
+  RefreshIfShown();
 }
 
 // A new pack shows its mark the first time: all are drawn before one counts as seen.
@@ -108,6 +104,11 @@ void CashShopPacksTab::Refresh() {
   SetShown(_noPacksGraphics, packs.empty());
   if (auto* scroll = _packsParent->FindInParents<ScrollView>()) scroll->SetHorizontalPosition(0);
   for (const auto& [pack, index] : packs) pack->SetHasBeenSeen(true);
+}
+
+// Each stays where it is.
+void CashShopPacksTab::Update() {
+  for (const auto& card : _packUiHandlers) card->RefreshState();
 }
 
 Selectable* CashShopPacksTab::FirstProduct() const {

@@ -35,6 +35,7 @@ class PackUiHandler : public engine::Component {
   Ref<engine::SceneObject> _soldOutGraphics, _unavailableGraphics, _notification;
 
   std::shared_ptr<CashShopItemController> _pack;
+  const CashShopItemCostConfig* _cost = nullptr;
 
   void ShowIllustration();
   void ShowRewards();
@@ -50,6 +51,7 @@ class CashShopPacksTab : public CashShopTab {
 
  protected:
   void Refresh() override;
+  void Update() override;
   engine::Selectable* FirstProduct() const override;
 
  private:

@@ -58,8 +58,18 @@ void CashShopUiHandler::OnEnabled() {
     Managers::GlobalUi->OpenSimplePopup(_shopUnavailableMessage.Text());
 }
 
+void CashShopTab::OnCreated() {
+  Managers::CashShop->OnCashShopStateUpdated += {this, &CashShopTab::UpdateIfShown};
+}
+
+void CashShopTab::Draw(void (CashShopTab::*draw)()) {
+  if (!Owner().IsActive() || std::exchange(_isDrawing, true)) return;
+  Guarded(this, "a page of the shop", [&] { (this->*draw)(); });
+  _isDrawing = false;
+}
+
 void CashShopTab::OnEnabled() {
-  Refresh();
+  RefreshIfShown();
   SelectFirstProduct();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
 }
@@ -73,8 +83,7 @@ void CashShopTab::SelectFirstProduct() {
 
 // A card.
 
-std::string PurchaseLimitText(CashShopItemController& item) {
-  const auto& cost = item.GetCostConfig();
+std::string PurchaseLimitText(const CashShopItemController& item, const CashShopItemCostConfig& cost) {
   if (!item.Config->CanOnlyOwnOne() && !cost.HasTimedLimitation()) return "";
   int limit = item.Config->CanOnlyOwnOne() ? 1 : cost.PurchasesPerPeriod();
   return fmt::format("{}/{}", std::max(limit - item.PurchasesDuringCurrentPeriod, 0), limit);
@@ -83,6 +92,9 @@ std::string PurchaseLimitText(CashShopItemController& item) {
 void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick onClick,
                                           CashShopProductDisplayMode mode) {
   _item = item;
+  _cost = mode == CashShopProductDisplayMode::ConfirmPurchase
+              ? &Managers::CashShop->CostOfPurchase(item->Config)
+              : &item->GetCostConfig();
   _onClick = std::move(onClick);
   _isSoldOut = item->IsSoldOut();
   if (_button) _button->SetUsable(true);
@@ -92,7 +104,7 @@ void CashShopProductUiHandler::Initialize(const ItemPtr& item, OnProductClick on
   ShowBonus();
   SetShown(_soldOutGraphics, _isSoldOut);
   ToggleNotification(item->HasFreePurchaseNotification());
-  auto limit = PurchaseLimitText(*item);
+  auto limit = PurchaseLimitText(*item, *_cost);
   SetShown(_purchaseLimitParent, !limit.empty());
   if (_purchaseLimitValue) _purchaseLimitValue->Text = limit;
   ShowPrice(mode);
@@ -148,8 +160,7 @@ void CashShopProductUiHandler::ShowBonus() {
 }
 
 void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
-  const auto& cost = _item->GetCostConfig();
-  auto method = cost.PurchaseMethod();
+  auto method = _cost->PurchaseMethod();
   auto product = Managers::CashShop->GetStoreProduct(*_item);
   bool isUnavailable =
       method == PurchaseMethod::RealCurrency && (!product || !Managers::CashShop->CanMakePurchases());
@@ -166,11 +177,11 @@ void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
     case PurchaseMethod::WatchAd:
       return ShowAdPrice();
     case PurchaseMethod::InGameCurrency: {
-      const auto& currency = cost.PurchaseCurrency();
+      const auto& currency = _cost->PurchaseCurrency();
       if (_purchaseCurrencyIcon) _purchaseCurrencyIcon->Sprite = currency->Icon();
       bool isShort =
-          !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), cost.PurchaseCost());
-      return WriteCost(GroupedText(cost.PurchaseCost(), 0),
+          !Managers::Progression->Inventory->HasEnoughCurrency(currency->Id(), _cost->PurchaseCost());
+      return WriteCost(GroupedText(_cost->PurchaseCost(), 0),
                        isShort && mode == CashShopProductDisplayMode::ConfirmPurchase);
     }
     default:
@@ -204,29 +215,17 @@ Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
 
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
   ShowName(multiplier);
-  int64_t cost = int64_t{multiplier} * _item->GetCostConfig().PurchaseCost();
+  int64_t cost = int64_t{multiplier} * _cost->PurchaseCost();
   WriteCost(GroupedText(Saturated(cost), 0), false);
 }
 
 void CashShopProductUiHandler::OnClick() {
-  if (!_isSoldOut && _onClick && !IsViewStillComing(Owner())) _onClick(_item);
+  if (!_isSoldOut && _onClick && !IsViewStillComing(Owner())) _onClick(_item, *_cost);
 }
 
 Selectable* CashShopProductUiHandler::Button() const { return _button ? _button->Button() : nullptr; }
 
 // Many cards.
-
-void CashShopGridUiHandler::OnCreated() {
-  Managers::CashShop->OnCashShopStateUpdated += {this, &CashShopGridUiHandler::OnStateUpdated};
-}
-void CashShopGridUiHandler::OnDestroyed() {
-  if (Managers::CashShop)
-    Managers::CashShop->OnCashShopStateUpdated -= {this, &CashShopGridUiHandler::OnStateUpdated};
-}
-
-void CashShopGridUiHandler::OnStateUpdated() {
-  if (!_isDrawing && Owner().IsActive()) RefreshGrid();
-}
 
 Selectable* CashShopGridUiHandler::FirstProduct() const {
   for (const auto& card : _gridItems)
@@ -235,41 +234,40 @@ Selectable* CashShopGridUiHandler::FirstProduct() const {
 }
 
 namespace {
-void Buy(const std::shared_ptr<CashShopItemController>& item) {
+void Buy(const std::shared_ptr<CashShopItemController>& item, const CashShopItemCostConfig& shownCost) {
   if (item->Config->HasSpecificDetailsPopup())
     Managers::GlobalUi->InstantiatePopup(item->Config->DetailsPopupReference());
   else
-    Managers::CashShop->InitiatePurchase(item->Config);
+    Managers::CashShop->InitiatePurchase(item->Config, &shownCost);
 }
 }  // namespace
 
 void CashShopGridUiHandler::Display(const Items& items) {
-  auto cards = UiUtils::EnsureChildrenElementsAmount<CashShopProductUiHandler>(
-      *_contentParent, _productPrefabReference, static_cast<int>(items.size()));
-  _gridItems.assign(cards.begin(), cards.end());
-  for (size_t i = 0; i < items.size(); ++i)
-    cards[i]->Initialize(Managers::CashShop->GetItemController(items[i]), &Buy,
-                         CashShopProductDisplayMode::CashShopGrid);
-
-  _isDrawing = true;
+  std::vector<std::shared_ptr<CashShopItemController>> products;
   for (const auto& item : items)
-    Guarded(this, "what is new in the shop",
-            [&] { Managers::CashShop->GetItemController(item)->SetHasBeenSeen(true); });
-  _isDrawing = false;
+    if (auto product = Managers::CashShop->GetItemController(item); product->IsDisplayable())
+      products.push_back(std::move(product));
+  auto cards = UiUtils::EnsureChildrenElementsAmount<CashShopProductUiHandler>(
+      *_contentParent, _productPrefabReference, static_cast<int>(products.size()));
+  _gridItems.assign(cards.begin(), cards.end());
+  for (size_t i = 0; i < cards.size(); ++i)
+    cards[i]->Initialize(products[i], &Buy, CashShopProductDisplayMode::CashShopGrid);
+  for (const auto& product : products)
+    Guarded(this, "what is new in the shop", [&] { product->SetHasBeenSeen(true); });
 }
 
 void CashShopBasicTabUiHandler::RefreshGrid() { Display(Items(_itemsToDisplay)); }
 
 void CashShopBasicTabUiHandler::InitializeItemsToDisplay(const Items& items) {
   _itemsToDisplay = items;
-  if (Owner().IsActive()) RefreshGrid();
+  RefreshIfShown();
 }
 
 // The question before it is paid.
 
 void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItemController>& item) {
   _itemToPurchase = item;
-  _costConfig = &item->GetCostConfig();
+  _costConfig = &Managers::CashShop->CostOfPurchase(item->Config);
   _currentPurchaseAmount = 1;
   _strayTaps.Expect();
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);

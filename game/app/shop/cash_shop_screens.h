@@ -37,25 +37,33 @@ class CashShopUiHandler : public engine::Component {
   engine::LocalizedText _shopUnavailableMessage;
 };
 
-// A page of the shop. It is filled whenever it comes up; its first product is what a gamepad begins with.
+// A page of the shop. It is filled whenever it comes up or something is bought; its first product is what a
+// gamepad begins with.
 class CashShopTab : public engine::Component {
  public:
   AUTHORED(engine::Component)
+  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 
  protected:
   virtual void Refresh() = 0;
+  virtual void Update() { Refresh(); }                   // while the player looks at it
   virtual engine::Selectable* FirstProduct() const = 0;  // null: there is none
+  void RefreshIfShown() { Draw(&CashShopTab::Refresh); }
 
  private:
+  bool _isDrawing = false;  // what is seen for the first time is news to the shop
+
+  void Draw(void (CashShopTab::*draw)());
+  void UpdateIfShown() { Draw(&CashShopTab::Update); }
   void SelectFirstProduct();
 };
 
 enum class CashShopProductDisplayMode { CashShopGrid = 0, ConfirmPurchase = 1 };
 
 // How many may still be bought: "2/4". Nothing without a limit.
-std::string PurchaseLimitText(CashShopItemController& item);
+std::string PurchaseLimitText(const CashShopItemController& item, const CashShopItemCostConfig& cost);
 
 // A card with a product and its price.
 class CashShopProductUiHandler : public engine::Component {
@@ -66,7 +74,7 @@ class CashShopProductUiHandler : public engine::Component {
            _purchaseLimitParent, _soldOutGraphics, _notificationGraphics, _purchaseCurrencyIcon, _button)
   OPERATIONS(engine::Component, OnClick)
   using ItemPtr = std::shared_ptr<CashShopItemController>;
-  using OnProductClick = std::function<void(const ItemPtr&)>;
+  using OnProductClick = std::function<void(const ItemPtr&, const CashShopItemCostConfig& shownCost)>;
 
   void Initialize(const ItemPtr& item, OnProductClick onClick, CashShopProductDisplayMode mode);
   void ApplyMultiplier(int multiplier);
@@ -84,6 +92,7 @@ class CashShopProductUiHandler : public engine::Component {
   Ref<LuiButton> _button;
 
   ItemPtr _item;
+  const CashShopItemCostConfig* _cost = nullptr;
   OnProductClick _onClick;
   bool _isSoldOut = false;
   std::optional<engine::Color> _costColor;  // as authored
@@ -96,14 +105,11 @@ class CashShopProductUiHandler : public engine::Component {
   Routine WaitForAd(ItemPtr item);
 };
 
-// Cards of some products. They are drawn again whenever something is bought.
+// Cards of some products.
 class CashShopGridUiHandler : public CashShopTab {
  public:
   AUTHORED(CashShopTab, _contentParent, _productPrefabReference)
   virtual void RefreshGrid() = 0;
-
-  void OnCreated() override;
-  void OnDestroyed() override;
 
  protected:
   using Items = std::vector<Ref<CashShopItemConfig>>;
@@ -115,9 +121,6 @@ class CashShopGridUiHandler : public CashShopTab {
   Ref<engine::SceneObject> _contentParent;
   engine::AssetRef<engine::SceneObject> _productPrefabReference;
   std::vector<Ref<CashShopProductUiHandler>> _gridItems;
-  bool _isDrawing = false;  // what is seen for the first time is news to the shop
-
-  void OnStateUpdated();
 };
 
 class CashShopBasicTabUiHandler : public CashShopGridUiHandler {

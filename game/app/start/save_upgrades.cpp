@@ -266,7 +266,7 @@ void StartScreenManager::Update_2_4_35_SaveData() {
   if (crystals.LastPurchaseDate > DateTime()) RestartPack(crystals, now);
   double days = (config->UpdateDate() - old.LastPurchaseDate).TotalDays();
   int period = old.Config->ActivePeriodInDays();
-  if (days < period) RestartPack(old, now.AddDays(days - period));
+  if (days < period) RestartPack(old, now.AddDays(-std::max(0.0, days)));
 }
 
 // 3.1.0: the player's own level, and other prices.

@@ -126,8 +126,12 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   auto attempt = [this](const char* what, const auto& step) { Guarded(this, what, step); };
   ShowStep("GatheringConsent", "Starting to gather consent");
   co_await RealSeconds(OverlayFade);  // a popup that stops time would leave the screen black
-  co_await GatherConsent();
-  Log::Info(fmt::format("Has gathered consent: {}", Services::Current().AdsConsent->HasUserConsent()));
+  RoutineHandle consent;
+  attempt("consent", [&] { consent = StartRoutine(GatherConsent()); });
+  co_await Ended(consent);
+  attempt("consent", [] {
+    Log::Info(fmt::format("Has gathered consent: {}", Services::Current().AdsConsent->HasUserConsent()));
+  });
   attempt("attribution", [] {
     if (Managers::Analytics) Managers::Analytics->InitializeAttribution();
   });

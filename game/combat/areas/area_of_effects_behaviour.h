@@ -30,6 +30,7 @@ class AreaOfEffectsBehaviour : public GenericPooledEntity {
   void Initialize(Ref<FighterEntity> caster, Ref<FighterEntity> target, OriginPtr origin,
                   Ref<engine::SceneObject> transformToFollow = {});
 
+  const Ref<FighterEntity>& Caster() const { return _caster; }
   uint32_t PoolCheckoutVersion() const { return _poolCheckoutVersion; }
   bool IsCurrentCheckout(uint32_t checkoutVersion) const;  // and still in use
 
@@ -57,7 +58,6 @@ class AreaOfEffectsBehaviour : public GenericPooledEntity {
   void OnHit(const Ref<FighterEntity>& fighter);
   void OnProjectileHit(const Ref<ProjectileBehaviour>& projectile);
 
-  const Ref<FighterEntity>& Caster() const { return _caster; }
   const Ref<FighterEntity>& Target() const { return _target; }
   const OriginPtr& Origin() const { return _origin; }
   Vec2 Position() const { return Owner().Position(); }

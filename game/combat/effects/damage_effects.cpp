@@ -45,6 +45,23 @@ bool HasAtMost(const FighterEntity& fighter, float percentageOfHp) {
 
 }  // namespace
 
+template <class Effect>
+void HitEffect<Effect>::Strike(HitDescription hit) const {
+  hit.DamageType = _damageType;
+  hit.HitstunPreset = &HitstunPreset::GetFromBaseEnumValue(_hitstunPreset);
+  hit.KnockbackConfig = _knockbackConfig;
+  hit.OnHitSound = _onHitSound;
+  hit.RotateFxParticleClips = _rotateOnHitParticles;
+  hit.ScreenShakeType = _screenShakeOnHit;
+  hit.FreezeFrames = _freezeFrameOnHit;
+  hit.TriggerBlink = _triggerBlink;
+  hit.FloatingTextSize = _floatingTextSize;
+  Managers::Fighters->HitFighter(std::make_shared<HitDescription>(std::move(hit)));
+}
+
+template class HitEffect<InstantCombatEffect>;
+template class HitEffect<StatusEffect>;
+
 DealHitCombatEffect::Blow DealHitCombatEffect::ComputeBlow(const Ref<FighterEntity>& caster,
                                                            const Ref<FighterEntity>& target,
                                                            const EffectsOriginExtraData& origin) const {
@@ -86,23 +103,12 @@ void DealHitCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
       origin->SnapshotOrDefaults()[AttributeType::CritChance],
       static_cast<float>(_baseExtraCritRate.Scaled(*origin)), target);
   for (const auto& struck : targets) {
-    auto hit = std::make_shared<HitDescription>();
-    hit->Caster = caster;
-    hit->Target = struck;
-    hit->DamagesAmount = damage;
-    hit->IsCriticalHit = isCritical;
-    hit->DamageType = _damageType;
-    hit->HitstunPreset = &HitstunPreset::GetFromBaseEnumValue(_hitstunPreset);
-    hit->KnockbackConfig = _knockbackConfig;
-    hit->Origin = origin;
-    hit->OnHitSound = _onHitSound;
-    hit->FxParticleClips = _onHitParticleClips;
-    hit->RotateFxParticleClips = _rotateOnHitParticles;
-    hit->ScreenShakeType = _screenShakeOnHit;
-    hit->FreezeFrames = _freezeFrameOnHit;
-    hit->TriggerBlink = _triggerBlink;
-    hit->FloatingTextSize = _floatingTextSize;
-    Managers::Fighters->HitFighter(hit);
+    Strike({.Caster = caster,
+            .Target = struck,
+            .DamagesAmount = damage,
+            .IsCriticalHit = isCritical,
+            .Origin = origin,
+            .FxParticleClips = _onHitParticleClips});
     if (_removeStatusAfterDamage) RemoveFrom(struck, *_statusToCheck.GetStatus(caster));
   }
 }

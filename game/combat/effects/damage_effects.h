@@ -11,7 +11,29 @@
 
 namespace game {
 
-class DealHitCombatEffect : public InstantCombatEffect {
+// What all that strikes has, whether a skill or a status does it.
+template <class Effect>
+class HitEffect : public Effect {
+ public:
+  AUTHORED(Effect, _damageType, _hitstunPreset, _knockbackConfig, _onHitSound, _rotateOnHitParticles,
+           _screenShakeOnHit, _freezeFrameOnHit, _floatingTextSize, _triggerBlink)
+
+ protected:
+  void Strike(HitDescription hit) const;  // whose other fields are given
+
+ private:
+  DamageType _damageType = DamageType::Magical;
+  HitstunPresetBaseEnum _hitstunPreset = HitstunPresetBaseEnum::NoHitstun;
+  KnockbackConfig _knockbackConfig;
+  Ref<engine::SoundEvent> _onHitSound;
+  bool _rotateOnHitParticles = false;
+  ScreenShakeType _screenShakeOnHit = ScreenShakeType::None;
+  bool _freezeFrameOnHit = false;
+  FloatingTextSize _floatingTextSize = FloatingTextSize::S;
+  bool _triggerBlink = true;
+};
+
+class DealHitCombatEffect : public HitEffect<InstantCombatEffect> {
  public:
   enum class Condition {
     None = 0,
@@ -20,10 +42,9 @@ class DealHitCombatEffect : public InstantCombatEffect {
     MultiplyByStatusStacks = 3
   };
 
-  AUTHORED(InstantCombatEffect, _baseExtraCritRate, _damagesAmount, _damageType, _condition, _validTargets,
+  AUTHORED(HitEffect<InstantCombatEffect>, _baseExtraCritRate, _damagesAmount, _condition, _validTargets,
            _statusToCheck, _removeStatusAfterDamage, _statusStacksTarget, _statusStacksToCheck,
-           _statusStacksMultiplier, _hitstunPreset, _knockbackConfig, _onHitSound, _onHitParticleClips,
-           _rotateOnHitParticles, _screenShakeOnHit, _freezeFrameOnHit, _floatingTextSize, _triggerBlink)
+           _statusStacksMultiplier, _onHitParticleClips)
 
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
@@ -32,7 +53,6 @@ class DealHitCombatEffect : public InstantCombatEffect {
  private:
   SelectableScalingInt _baseExtraCritRate;  // percents
   SelectableScalingInt _damagesAmount;
-  DamageType _damageType = DamageType::Magical;
   Condition _condition = Condition::None;
   ValidTargetsType _validTargets = ValidTargetsType::SameTeam;
   StatusPicker _statusToCheck;
@@ -40,15 +60,7 @@ class DealHitCombatEffect : public InstantCombatEffect {
   EffectTargetType _statusStacksTarget = EffectTargetType::Caster;
   StatusPicker _statusStacksToCheck;
   SelectableScalingFloat _statusStacksMultiplier;
-  HitstunPresetBaseEnum _hitstunPreset = HitstunPresetBaseEnum::NoHitstun;
-  KnockbackConfig _knockbackConfig;
-  Ref<engine::SoundEvent> _onHitSound;
   std::vector<Ref<engine::AnimationClip>> _onHitParticleClips;
-  bool _rotateOnHitParticles = false;
-  ScreenShakeType _screenShakeOnHit = ScreenShakeType::None;
-  bool _freezeFrameOnHit = false;
-  FloatingTextSize _floatingTextSize = FloatingTextSize::S;
-  bool _triggerBlink = true;
 
   // Who is struck, and how hard.
   struct Blow {

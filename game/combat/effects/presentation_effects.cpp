@@ -66,7 +66,7 @@ void ApplyFxCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<Figh
 void GenerateFloatingTextCombatEffect::Apply(const Ref<FighterEntity>& caster,
                                              const Ref<FighterEntity>& target, const OriginPtr&) {
   const auto& fighter = _floatingTextTarget == FloatingTextTarget::Caster ? caster : target;
-  if (!Lives(fighter) || !Managers::FloatingTexts) return;
+  if (!Lives(fighter)) return;
   Managers::FloatingTexts->AddFloatingTextToQueue(
       FloatingTextColor(_floatingTextColor), _useLocalizedText ? _floatingText.Text() : _floatingTextString,
       _floatingTextSize, false, _graphicsHeight, fighter);

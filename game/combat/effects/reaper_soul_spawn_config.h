@@ -14,6 +14,9 @@ class ReaperSoulSpawnConfig : public engine::Asset {
   const game::SpawnParticleParameters& SpawnParticleParameters() const { return _spawnParticleParameters; }
   const StatusPicker& SoulStatus() const { return _soulStatus; }
   void ApplyStatus(const Ref<FighterEntity>& target) const;  // one soul arrived
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _spawnParticleParameters.CheckThatItArrives(tell);
+  }
 
  private:
   game::SpawnParticleParameters _spawnParticleParameters;

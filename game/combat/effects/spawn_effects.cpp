@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/template.h"
+#include "game/combat/effects/reaper_soul_spawn_config.h"
 #include "game/combat/projectiles/projectile_behaviour.h"
 #include "game/combat/skills/skill_behaviour.h"
 #include "game/core/chance/random_picks.h"
@@ -15,7 +16,6 @@
 #include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"
-#include "game/combat/effects/reaper_soul_spawn_config.h"
 
 namespace game {
 
@@ -70,8 +70,16 @@ std::vector<EnemyConfiguration> ConfigurationsOf(const Summons& summons, const F
   return enemies;
 }
 
-void GiveStatus(const EnemyEntity& enemy, const StatusApplication& application) {
-  if (enemy.Fighter->Statuses) enemy.Fighter->Statuses->ApplyStatus(application);
+// Each with the status, if there is one. Who comes after the end of the fight doesn't stay.
+void Summon(const std::vector<EnemyConfiguration>& enemies, EnemySpawning spawning,
+            const StatusApplication& status) {
+  spawning.Origin = EnemySpawnOrigin::CombatEffect;
+  spawning.ExtraSetup = [status](EnemyEntity& enemy) {
+    auto& fighter = *enemy.Fighter;
+    if (status.Status && fighter.Statuses) fighter.Statuses->ApplyStatus(status);
+    if (FightFloor::IsFightWon()) Managers::Fighters->FighterDied(fighter);
+  };
+  for (const auto& enemy : enemies) Managers::Fighters->SpawnEnemy(enemy, spawning);
 }
 
 std::vector<DescriptionToken> TokensOf(const StatusPicker& status, const Ref<FighterEntity>& fighter) {
@@ -88,11 +96,6 @@ void SpawnSouls(int amount, const Ref<FighterEntity>& from, const EffectsOriginE
   for (int i = 0; i < amount && from; ++i)
     SpawnReaperSoulCombatEffect::SpawnSoul(from->GraphicsCenter(config.SpawnParticleParameters().Height),
                                            origin, config);
-}
-
-// Who comes after the end of the fight doesn't stay.
-void LeaveIfFightIsOver(const EnemyEntity& enemy) {
-  if (FightFloor::IsFightWon()) Managers::Fighters->FighterDied(*enemy.Fighter);
 }
 
 }  // namespace
@@ -127,18 +130,13 @@ std::vector<EnemyConfiguration> SpawnFighterCombatEffect::HandleSpawnType(
 
 void SpawnFighterCombatEffect::Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
                                      const OriginPtr& origin) {
-  EnemySpawning spawning{.Origin = EnemySpawnOrigin::CombatEffect,
-                         .MinimumDelay = _minSpawnDelay,
-                         .MaximumDelay = _maxSpawnDelay,
-                         .RegisterInRoom = _registerEnemiesInRoom};
-  StatusApplication application;
-  if (_applyStatusWhenTargetInstantiated) application = StatusApplication::ByEffect(caster, _status, origin);
-  spawning.ExtraSetup = [application](EnemyEntity& enemy) {
-    if (application.Status) GiveStatus(enemy, application);
-    LeaveIfFightIsOver(enemy);
-  };
-  for (auto& enemy : HandleSpawnType(caster, target, *origin))
-    Managers::Fighters->SpawnEnemy(enemy, spawning);
+  StatusApplication status;
+  if (_applyStatusWhenTargetInstantiated) status = StatusApplication::ByEffect(caster, _status, origin);
+  Summon(HandleSpawnType(caster, target, *origin),
+         {.MinimumDelay = _minSpawnDelay,
+          .MaximumDelay = _maxSpawnDelay,
+          .RegisterInRoom = _registerEnemiesInRoom},
+         status);
 }
 
 std::vector<DescriptionToken> SpawnFighterCombatEffect::DescriptionSubTokens(
@@ -150,8 +148,7 @@ std::vector<EnemyConfiguration> SpawnFighterStatusEffect::HandleSpawnType(
     const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target) const {
   const auto& middle = _target == SpawnTarget::Target && target ? target : caster;
   return ConfigurationsOf({_enemyArchetype, _enemiesAmount, ChooseSchool(_spawnType, *caster),
-                           FightRules::EnemiesLevel(), middle->Owner().Position(),
-                           _validPositionParameters},
+                           FightRules::EnemiesLevel(), middle->Owner().Position(), _validPositionParameters},
                           *caster);
 }
 
@@ -159,17 +156,13 @@ void SpawnFighterStatusEffect::ApplyEffect(Ref<FighterEntity> target, const Stat
                                            const OriginPtr& origin) {
   auto caster = status->Caster();
   if (!caster) return;
-  EnemySpawning spawning{.Origin = EnemySpawnOrigin::CombatEffect,
-                         .MinimumDelay = _minRandomDelay,
-                         .MaximumDelay = _maxRandomDelay,
-                         .RegisterInRoom = _registerEnemiesInRoom};
-  StatusApplication application;
-  if (_applyStatusWhenTargetInstantiated) application = StatusApplication::ByEffect(caster, _status, origin);
-  spawning.ExtraSetup = [application](EnemyEntity& enemy) {
-    if (application.Status) GiveStatus(enemy, application);
-    LeaveIfFightIsOver(enemy);
-  };
-  for (auto& enemy : HandleSpawnType(caster, target)) Managers::Fighters->SpawnEnemy(enemy, spawning);
+  StatusApplication given;
+  if (_applyStatusWhenTargetInstantiated) given = StatusApplication::ByEffect(caster, _status, origin);
+  Summon(HandleSpawnType(caster, target),
+         {.MinimumDelay = _minRandomDelay,
+          .MaximumDelay = _maxRandomDelay,
+          .RegisterInRoom = _registerEnemiesInRoom},
+         given);
 }
 
 std::vector<DescriptionToken> SpawnFighterStatusEffect::DescriptionSubTokens(

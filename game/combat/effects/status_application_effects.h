@@ -113,6 +113,10 @@ class RemoveStatusesCombatEffect : public InstantCombatEffect {
            _maxStacksToRemove, _stacksMultiplier, _applyStacksOnRemovalWithTargetedParticle, _stackToApply,
            _stackAmountToApplyPerRemovedStack, _stacksToApplyTarget, _particleParameters, _channel)
 
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (_applyStacksOnRemovalWithTargetedParticle) _particleParameters.CheckThatItArrives(tell);
+  }
+
  protected:
   void Apply(const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) override;

@@ -132,6 +132,7 @@ FighterTeam ProjectileBehaviour::Team() const { return Caster() ? Caster()->Team
 
 Routine ProjectileBehaviour::Start() {
   if (!StartBehaviourImmediately && StartBehaviourDelay > 0) co_await Seconds(StartBehaviourDelay);
+  if (_stage != Stage::Waiting) co_return;  // it has hit already
   if (!Caster()) {
     StartDestructionAnimation();
     co_return;

@@ -1,6 +1,7 @@
 #include "game/combat/runes/bi_elem_config.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/template.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
@@ -20,11 +21,13 @@ bool BiElemConfig::HasSchool(School school) const { return Contains(_schools, sc
 
 std::string BiElemConfig::Description() const { return GetDescription(CurrentPlayerFighter()); }
 
-// The numbers are those of its skill.
+// The numbers and statuses are those of its skill.
 std::string BiElemConfig::GetDescription(Ref<FighterEntity> fighter) const {
-  std::vector<DescriptionToken> tokens;
-  if (auto skill = _biElemPrefab.Load()) tokens = CollectDescriptionTokens({&skill->Owner()}, fighter);
-  return DescriptionUtils::InsertTokens(_description.Text(), tokens);
+  auto skill = _biElemPrefab.Load();
+  if (!skill) return _description.Text();
+  auto text = DescriptionUtils::InsertTokens(_description.Text(),
+                                             CollectDescriptionTokens({&skill->Owner()}, fighter));
+  return DescriptionUtils::InsertStatuses(std::move(text), skill->GetLinkedStatuses(fighter), true);
 }
 
 Ref<BiElemConfig> PlayerBiElemConfigs::GetBiElemConfig(const std::string& id) const {

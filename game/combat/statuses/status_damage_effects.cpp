@@ -85,27 +85,17 @@ void DealDamageBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target,
 void DealHitBasedOnStatusStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                                                    const OriginPtr& origin) {
   const auto& counted = *_statusStacks.GetStatus(status->Caster());
-  auto hit = std::make_shared<HitDescription>();
-  hit->Caster = status->Caster();
-  hit->Target = target;
-  hit->DamagesAmount =
-      DamageByStacks(target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin));
-  hit->IsCriticalHit = TargetSelectionUtils::CalculateIfCriticalHit(
+  int damage = DamageByStacks(target, counted, _damagePerStack.Scaled(*origin), _flatDamage.Scaled(*origin));
+  bool isCritical = TargetSelectionUtils::CalculateIfCriticalHit(
       origin->SnapshotOrDefaults()[AttributeType::CritChance], 0, target);
-  hit->DamageType = _damageType;
-  hit->DamageChannel = _damageChannel;
-  hit->HitstunPreset = &HitstunPreset::GetFromBaseEnumValue(_hitstunPreset);
-  hit->KnockbackConfig = _knockbackConfig;
-  hit->Origin = origin;
-  hit->OnHitSound = _onHitSound;
-  hit->FxParticleClips = _fxClips;
-  hit->RotateFxParticleClips = _rotateOnHitParticles;
-  hit->ScreenShakeType = _screenShakeOnHit;
-  hit->FreezeFrames = _freezeFrameOnHit;
-  hit->TriggerBlink = _triggerBlink;
-  hit->FloatingTextSize = _floatingTextSize;
   if (_removeStatusAfterDamage && target->Statuses) target->Statuses->RemoveStatus(counted);
-  Managers::Fighters->HitFighter(hit);
+  Strike({.Caster = status->Caster(),
+          .Target = target,
+          .DamagesAmount = damage,
+          .IsCriticalHit = isCritical,
+          .DamageChannel = _damageChannel,
+          .Origin = origin,
+          .FxParticleClips = _fxClips});
 }
 
 void DealAdditionalDamagesStatusEffect::ApplyEffectWithDamage(Ref<FighterEntity> target,

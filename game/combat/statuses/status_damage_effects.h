@@ -43,11 +43,10 @@ class DealDamageBasedOnStatusStatusEffect : public DirectDamageStatusEffect {
 };
 
 // The same, but as a hit: it can be critical, throw back and stun.
-class DealHitBasedOnStatusStatusEffect : public StatusEffect {
+class DealHitBasedOnStatusStatusEffect : public HitEffect<StatusEffect> {
  public:
-  AUTHORED(StatusEffect, _statusStacks, _flatDamage, _damagePerStack, _damageType, _removeStatusAfterDamage,
-           _damageChannel, _knockbackConfig, _hitstunPreset, _onHitSound, _screenShakeOnHit,
-           _freezeFrameOnHit, _fxClips, _rotateOnHitParticles, _triggerBlink, _floatingTextSize)
+  AUTHORED(HitEffect<StatusEffect>, _statusStacks, _flatDamage, _damagePerStack, _removeStatusAfterDamage,
+           _damageChannel, _fxClips)
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
@@ -59,18 +58,9 @@ class DealHitBasedOnStatusStatusEffect : public StatusEffect {
   StatusPicker _statusStacks;
   SelectableScalingInt _flatDamage;
   SelectableScalingFloat _damagePerStack;
-  DamageType _damageType = DamageType::Magical;
   bool _removeStatusAfterDamage = false;  // it is gone before the hit lands
   DamageChannel _damageChannel = DamageChannel::BasicDamage;
-  KnockbackConfig _knockbackConfig;
-  HitstunPresetBaseEnum _hitstunPreset = HitstunPresetBaseEnum::NoHitstun;
-  Ref<engine::SoundEvent> _onHitSound;
-  ScreenShakeType _screenShakeOnHit = ScreenShakeType::None;
-  bool _freezeFrameOnHit = false;
   std::vector<Ref<engine::AnimationClip>> _fxClips;
-  bool _rotateOnHitParticles = false;
-  bool _triggerBlink = true;
-  FloatingTextSize _floatingTextSize = FloatingTextSize::S;
 };
 
 // Deals a part of the damage that triggered its status.
@@ -172,6 +162,7 @@ class MarkStrikeStatusEffect : public StatusEffect, public IDescribableSubItem {
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
     _markStacks.CheckThatItPicks("_markStacks", tell);
+    _particleParameters.CheckThatItArrives(tell);
   }
 
  private:

@@ -62,9 +62,8 @@ void ApplyFxStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusCon
 
 void GenerateFloatingTextStatusEffect::ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr&,
                                                    const OriginPtr&) {
-  if (Managers::FloatingTexts)
-    Managers::FloatingTexts->AddFloatingTextToQueue(
-        FloatingTextColor(_floatingTextColor), _floatingText.Text(), _size, false, _graphicsHeight, target);
+  Managers::FloatingTexts->AddFloatingTextToQueue(FloatingTextColor(_floatingTextColor), _floatingText.Text(),
+                                                  _size, false, _graphicsHeight, target);
 }
 
 void ShowStatusFxBasedOnStackAmountStatusEffect::ApplyEffect(Ref<FighterEntity> target,

@@ -168,7 +168,7 @@ void TransferStatusStacksStatusEffect::ApplyEffect(Ref<FighterEntity> target, co
                                                    const OriginPtr& origin) {
   if (_target != TargetType::ClosestTarget) throw ArgumentOutOfRange("_target", _target);
   const auto& from = status->Caster() ? status->Caster() : target;
-  auto receiver = ClosestFoe(from->Owner().Position(), status->CasterIdentity().Team, target);
+  auto receiver = ClosestFoe(from->Owner().Position(), status->CasterIdentity().Team, target, true);
   auto applied = target->Statuses ? target->Statuses->TryGetAppliedStatus(*status->Status) : nullptr;
   if (!receiver || !applied) return;
 

@@ -172,6 +172,9 @@ class TransferStatusStacksStatusEffect : public StatusEffect {
 
   void ApplyEffect(Ref<FighterEntity> target, const StatusContextPtr& status,
                    const OriginPtr& origin) override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    _particleParameters.CheckThatItArrives(tell);
+  }
 
  private:
   TargetType _target = TargetType::ClosestTarget;

@@ -18,10 +18,11 @@ std::vector<Ref<FighterEntity>> FoesOf(FighterTeam team, const Ref<FighterEntity
   return foes;
 }
 
-Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor) {
+Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor,
+                              bool needsStatuses) {
   auto foes = FoesOf(team, exceptFor);
-  std::erase_if(foes, [](const Ref<FighterEntity>& foe) {
-    return foe->IsDead() ||
+  std::erase_if(foes, [&](const Ref<FighterEntity>& foe) {
+    return foe->IsDead() || (needsStatuses && !foe->Statuses) ||
            !foe->HarmAuthorizer.CanReceive(std::array{FighterHarmType::Targetable, FighterHarmType::Damage});
   });
   auto distance = [&](const Ref<FighterEntity>& foe) {

@@ -13,7 +13,8 @@ class FighterEntity;
 // coming.
 std::vector<Ref<FighterEntity>> FoesOf(FighterTeam team, const Ref<FighterEntity>& exceptFor = {});
 
-// The nearest of them that can be hurt. There may be none.
-Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor);
+// The nearest of them that can be hurt. There may be none. Crates have no statuses.
+Ref<FighterEntity> ClosestFoe(Vec2 position, FighterTeam team, const Ref<FighterEntity>& exceptFor,
+                              bool needsStatuses = false);
 
 }  // namespace game

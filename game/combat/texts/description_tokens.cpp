@@ -69,10 +69,15 @@ std::string StringDescriptionTokenGenerator::GetValue(const ICombatEffectsApplie
 
 std::string FieldDescriptionTokenGenerator::PlainValue(const ICombatEffectsApplierContext* context) const {
   FieldPath path(field);
-  const AuthoredObject& object = path.In(Owner());
-  if (const auto* text = object.Field<std::string>(path.field)) return *text;
-  if (auto number = DescribedNumbers::Read(object, path.field, context)) return Shown(*number);
-  throw ArgumentOutOfRange("field", field, "names no number or text");
+  if (const auto* text = path.In(Owner()).Field<std::string>(path.field)) return *text;
+  float number = NumberIn(field, context);
+  return Shown(interval.empty() ? number : number / NumberIn(interval, context));
+}
+float FieldDescriptionTokenGenerator::NumberIn(const std::string& path,
+                                               const ICombatEffectsApplierContext* context) const {
+  FieldPath found(path);
+  if (auto number = DescribedNumbers::Read(found.In(Owner()), found.field, context)) return *number;
+  throw ArgumentOutOfRange("field", path, "names no number or text");
 }
 
 void FieldDescriptionTokenGenerator::FindMistakes(const FunctionRef<const std::string&>& tell) const {

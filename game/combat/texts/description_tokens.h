@@ -72,8 +72,8 @@ enum class FieldOperationType { None = 0, Multiply = 1, Add = 2, MultiplicativeS
 // than the game uses.
 class FieldDescriptionTokenGenerator : public ADescriptionTokenGenerator {
  public:
-  AUTHORED(ADescriptionTokenGenerator, field, operationType, operationValue, Format, addPercentageSign,
-           roundsValueToInt, school)
+  AUTHORED(ADescriptionTokenGenerator, field, interval, operationType, operationValue, Format,
+           addPercentageSign, roundsValueToInt, school)
 
   DescriptionTextFormat Format = DescriptionTextFormat::White;
   std::string GetValue(const ICombatEffectsApplierContext* context) const override;
@@ -81,12 +81,15 @@ class FieldDescriptionTokenGenerator : public ADescriptionTokenGenerator {
 
  private:
   std::string field;  // "DamageEffect.Amount", or "DamageEffect#2.Amount" of the second one
+  std::string
+      interval;  // the field with the seconds from one time to the next: tells how much it is a second
   FieldOperationType operationType = FieldOperationType::None;
   float operationValue = 0;
   bool addPercentageSign = false, roundsValueToInt = true;
   School school{};  // for SchoolDamage
 
   std::string PlainValue(const ICombatEffectsApplierContext* context) const;
+  float NumberIn(const std::string& path, const ICombatEffectsApplierContext* context) const;
   const FieldDescriptionTokenGenerator& SecondaryToken() const;  // tells what is added to this one's damage
   std::string Shown(float value) const;
 };

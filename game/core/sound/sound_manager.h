@@ -31,7 +31,7 @@ class SoundManager : public engine::Component {
   AUTHORED(engine::Component, hubMusicEvent, hubMusicEventNight, fountainMusic, merchantMusic, endOfRunMusic,
            bossClearedSoundEffect, rewardSoundsByRarity, lootChoiceSoundsByRarity, levelUpSound,
            rewardObtainedSound, rewardEquippedSound, upgradeObtainedSound, gearEquipSound, gearUnequipSound,
-           gearLevelUp, celebrateSound, stackingSound, openPopupSound, closePopupSound)
+           gearLevelUp, celebrateSound, stackingSound, openPopupSound, closePopupSound, refusedSound)
 
   // Banks. A blank name is none.
   void LoadBank(const std::string& bank, bool loadSampleData);
@@ -86,6 +86,7 @@ class SoundManager : public engine::Component {
   void PlayOpenPopupSound() { PlayOnce(openPopupSound); }
   void PlayClosePopupSound() { PlayOnce(closePopupSound); }
   void PlayStackingSound() { PlayOnce(stackingSound); }
+  void PlayRefusedSound() { PlayOnce(refusedSound); }
 
   // Loops that content starts and stops by an id of its own.
   void StartLoopSound(const Event& event, const std::string& loopId);
@@ -104,7 +105,7 @@ class SoundManager : public engine::Component {
   std::vector<RewardSoundByRarity> rewardSoundsByRarity, lootChoiceSoundsByRarity;
   Event levelUpSound, rewardObtainedSound, rewardEquippedSound, upgradeObtainedSound;
   Event gearEquipSound, gearUnequipSound, gearLevelUp, celebrateSound, stackingSound;
-  Event openPopupSound, closePopupSound;
+  Event openPopupSound, closePopupSound, refusedSound;
 
   std::string _currentCharacterBank;
   Banks _currentRunBanks, _currentPreloadedRunBanks, _currentPetBanks;

@@ -21,7 +21,10 @@ void FloatingText::Initialize(const FloatingTextColor& color, std::string text, 
   bool isDual = color.ColorType == FloatingTextColorType::Dual;
   _text->Text = std::move(text);
   _text->Color = color.Color1;
-  _text->LowerColor = isDual ? std::optional(color.Color2) : std::nullopt;
+  if (isDual)
+    _text->LowerColor = color.Color2;
+  else
+    _text->LowerColor = setup.LowerTint ? std::optional(color.Color1 * *setup.LowerTint) : std::nullopt;
   _critImage->Owner().SetActive(isCrit);
   float opacity = Managers::Settings ? Managers::Settings->GetFloatingTextAlpha() : 1;
   SetOpacity(opacity);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,15 +17,16 @@ class FloatingText;
 
 struct FloatingTextSizeSetup {
   AUTHORED(engine::None, DurationBeforeDespawnAllowed, MaxConcurrentPerFighter, XOffsets, YOffsets,
-           StartingTextIndex, DurationBeforePositionResetAllowed, Scale, WaitDuration, DisappearXMoveDistance,
-           DisappearYMoveDistance, DisappearDuration)
+           StartingTextIndex, DurationBeforePositionResetAllowed, Scale, LowerTint, WaitDuration,
+           DisappearXMoveDistance, DisappearYMoveDistance, DisappearDuration)
 
   float DurationBeforeDespawnAllowed = 0;  // seconds that a text is safe from newer ones
   int MaxConcurrentPerFighter = 1;         // one for each of its places:
   std::vector<float> XOffsets, YOffsets;   // from the fighter's anchor
   int StartingTextIndex = 0;
   float DurationBeforePositionResetAllowed = 0;
-  float Scale = 1;
+  float Scale = 1;                         // of letters made of pixels: a whole number, or some are lost
+  std::optional<engine::Color> LowerTint;  // of texts in one colour
   float WaitDuration = 0;
   float DisappearXMoveDistance = 0, DisappearYMoveDistance = 0, DisappearDuration = 0;
 };

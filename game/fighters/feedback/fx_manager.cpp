@@ -37,6 +37,12 @@ void FxManager::OnCreated() {
       effect.PoolHandler = pools.RegisterPoolHandle<FxPooledEntity>(effect.PooledEntityConfig);
 }
 
+void FxManager::FindMistakes(const FunctionRef<const std::string&>& tell) const {
+  for (int type = 1; !NameOf(FreezeFrameType{type}).empty(); ++type)
+    if (!Contains(_freezeFrameSetup, FreezeFrameType{type}, &FreezeFrameTypeSetup::Type))
+      tell(fmt::format("there is no set-up for the freeze frame {}", NameOf(FreezeFrameType{type})));
+}
+
 void FxManager::TellOnce(const std::string& problem) {
   if (Contains(_told, problem)) return;
   _told.push_back(problem);
@@ -80,6 +86,8 @@ void FxManager::InstantiateStaticParticleInWorldSpace(const AnimationClips& clip
 void FxManager::InstantiateStaticParticleInTransform(const AnimationClips& clips, SceneObject& parent,
                                                      const ParticleLook& look, Done onEnded,
                                                      bool isProtected) {
+  // On what is off it would never play, and never come back.
+  if (!parent.IsActive()) return onEnded ? onEnded() : void();
   PlayStatic(clips, look, std::move(onEnded), isProtected, [&](FxParticle& particle) {
     particle.Owner().SetParent(&parent);
     particle.Owner().SetLocalPosition({});

@@ -85,6 +85,7 @@ class FxManager : public engine::Component {
   const Ref<engine::AnimationClip>& CutsceneActorSmokeEffect() const { return _cutsceneActorSmokeEffect; }
 
   void OnCreated() override;
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
   std::vector<FreezeFrameTypeSetup> _freezeFrameSetup;

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/animation/clip.h"
+#include "engine/function_ref.h"
 #include "game/core/engine_types.h"
 #include "game/core/terms/school.h"
 #include "game/fighters/graphics_height.h"
@@ -65,6 +66,10 @@ struct SpawnParticleParameters {
   bool Glow = true;
 
   ParticleLook Look(School school) const { return {Glow, SortingLayer, SortingOrderId, school}; }
+  // For whoever lets it carry something.
+  void CheckThatItArrives(const engine::FunctionRef<const std::string&>& tell) const {
+    if (Speed <= 0) tell("its particle needs a Speed: it would never arrive");
+  }
 };
 
 }  // namespace game

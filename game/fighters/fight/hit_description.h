@@ -14,16 +14,16 @@ namespace game {
 
 // A blow on its way to its target.
 struct HitDescription {
-  Ref<FighterEntity> Caster, Target;
+  Ref<FighterEntity> Caster{}, Target{};
   int DamagesAmount = 0;  // raw, until the hit has landed: then what it dealt
   bool IsCriticalHit = false;
   game::DamageType DamageType = DamageType::Magical;
   game::DamageChannel DamageChannel = DamageChannel::BasicDamage;
   const game::HitstunPreset* HitstunPreset = &game::HitstunPreset::NoHitstun;
-  game::KnockbackConfig KnockbackConfig;
-  OriginPtr Origin;
-  Ref<engine::SoundEvent> OnHitSound;
-  std::vector<Ref<engine::AnimationClip>> FxParticleClips;
+  game::KnockbackConfig KnockbackConfig{};
+  OriginPtr Origin{};
+  Ref<engine::SoundEvent> OnHitSound{};
+  std::vector<Ref<engine::AnimationClip>> FxParticleClips{};
   bool RotateFxParticleClips = false;  // along the hit
   game::ScreenShakeType ScreenShakeType = ScreenShakeType::None;
   bool FreezeFrames = false;

@@ -236,12 +236,13 @@ bool FightersManager::DamageReceived(const DirectDamage& blow, bool isCriticalHi
   if (blow.Caster) blow.Caster->OnDamageDealt.Invoke(landed);
 
   auto dealer = WhoDealt(blow.Caster, context);
-  if (damage >= 1 && Managers::FloatingTexts)
+  if (damage >= 1)
     Managers::FloatingTexts->AddFloatingTextToQueue(
         GetDamageTextColor(dealer.Team, context), MiscMath::ToReadableString(damage, 4, true),
         blow.FloatingTextSize, isCriticalHit, GraphicsHeight::HpBar, blow.Target);
   Sound::PlayOnce(blow.HitSound);
-  if (isCriticalHit && playsCriticalHitSound && dealer.IsPlayer) Sound::PlayOnce(PlayerFighter::CriticalHitSound());
+  if (isCriticalHit && playsCriticalHitSound && dealer.IsPlayer)
+    Sound::PlayOnce(PlayerFighter::CriticalHitSound());
   ShowOnHitParticle(blow);
   if (HasNoHpLeft(target)) return true;
 

@@ -12,6 +12,7 @@
 #include "game/core/terms/cutscene_actor.h"
 #include "game/fighters/enemies/enemy_skills_handler.h"
 #include "game/fighters/feedback/cameras_manager.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
@@ -22,7 +23,6 @@
 #include "game/floors/floor_manager.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
-#include "game/run/run_manager.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
 
 // What the events of a boss fight do.
@@ -38,7 +38,7 @@ constexpr float NearWaypoint = 0.5f;
 
 std::vector<School> GetAreaSchools(SchoolType type, const std::vector<School>& specific,
                                    const std::vector<int>& linkedIds) {
-  School major = Managers::Run->MajorSchool();
+  School major = FightRules::MajorSchool(School::None);
   std::vector<School> linked;
   if (type == SchoolType::SpecificLinkedToMajor || type == SchoolType::SpecificLinkedToMajorAndCorrupted)
     for (int id : linkedIds) linked.push_back(Constants::GetLinkedSchool(major, id));

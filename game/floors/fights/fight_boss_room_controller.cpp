@@ -9,6 +9,7 @@
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
+#include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/granted_immunity.h"
 #include "game/floors/floor_generator.h"
@@ -53,7 +54,6 @@ FightBossRoomController::~FightBossRoomController() {
 void FightBossRoomController::Initialize(FloorGenerator& floorGenerator, RunSetupController& runSetup,
                                          SingleRoomConfig& roomConfig) {
   _floorGenerator = &floorGenerator;
-  RemainingEnemiesCount = 1;
   _bossFightConfig = runSetup.GetCurrentBiomeBossFightConfig();
   bool isHarder = Contains(runSetup.ActiveRunModifiers, RunModifierType::HarderBosses);
   _fightEventsConfig =
@@ -96,8 +96,8 @@ void FightBossRoomController::SpawnEnemy(const Ref<EnemyConfig>& enemyConfig,
   Managers::Fighters->SpawnEnemy(
       {.EnemyConfig = enemyConfig,
        .EnemyArchetype = enemyArchetype ? enemyArchetype : enemyConfig->Archetype(),
-       .EnemyLevel = spawning.Level.value_or(Managers::Run->EnemiesLevel()),
-       .AscensionLevel = Managers::Run->DifficultyAscensionLevel(),
+       .EnemyLevel = spawning.Level.value_or(FightRules::EnemiesLevel()),
+       .AscensionLevel = FightRules::DifficultyAscensionLevel(),
        .SpawnPosition = position},
       {.Origin = EnemySpawnOrigin::BossEvent,
        .HasSpawnAnimation = spawning.HasSpawnAnimation,
@@ -155,7 +155,7 @@ void FightBossRoomController::PlayBossMusic() {
 }
 
 Routine FightBossRoomController::HandlePlayerEntered() {
-  if (RoomState == RoomState::Cleared) {
+  if (RoomState() == RoomState::Cleared) {
     GivePlayerBack();
     co_return;
   }
@@ -183,7 +183,7 @@ Routine FightBossRoomController::HandlePlayerEntered() {
 void FightBossRoomController::StartFight() {
   Engage();
   // A boss that has no place in this room, or could not come, is no reason to stay here for ever.
-  if (IsNobodyLeft()) return OnBossFightEnd();
+  if (!IsAnybodyHere()) return OnBossFightEnd();
   InitializePhase();
 }
 
@@ -200,7 +200,6 @@ void FightBossRoomController::ClearRoom() {
 
 void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weight) {
   CurrentEnemiesWeight -= weight;
-  --RemainingEnemiesCount;
   auto isSameAs = [&](const Ref<EnemyConfig>& config) {
     return config && enemy && config->Id() == enemy->Id();
   };
@@ -216,7 +215,7 @@ void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weigh
     bool counts =
         !phase.RestrictValidEnemiesToDefeat || std::ranges::any_of(phase.ValidEnemiesToDefeat, isSameAs);
     if (counts && ++_enemiesAmountDefeated >= phase.EnemiesAmountToDefeat) GoToNextPhase();
-  } else if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies && AliveEnemies.empty()) {
+  } else if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies && !IsAnybodyHere()) {
     if (phase.LimitTimeToKillEnemies) Managers::Floor->StopTimer();
     GoToNextPhase();
   }
@@ -225,7 +224,7 @@ void FightBossRoomController::EnemyFell(const Ref<EnemyConfig>& enemy, int weigh
 void FightBossRoomController::EndFightIfWon() {
   switch (_fightEventsConfig->FightRoomEndCondition) {
     case FightRoomEndCondition::AllEnemiesDead:
-      if (AliveEnemies.empty() && RemainingEnemiesCount <= 0) OnBossFightEnd();
+      if (!IsAnybodyHere()) OnBossFightEnd();
       return;
     case FightRoomEndCondition::AllBossesDead:
       if (_expectedEnemies == 0 && std::ranges::all_of(_bosses, IsDown)) OnBossFightEnd();
@@ -238,12 +237,11 @@ void FightBossRoomController::EndFightIfWon() {
 }
 
 void FightBossRoomController::OnBossFightEnd() {
-  if (IsOver()) return;  // who comes only for a scene is no enemy
-  _isFightOver = true;
+  if (!Reach(RoomStage::Won)) return;  // who comes only for a scene is no enemy
   Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   HandleFightRoomEndBehaviour();
   Managers::Floor->HideTimer();
-  if (_fightEventsConfig->TriggerEnemyKilledMetric && Managers::GameMetrics)
+  if (_fightEventsConfig->TriggerEnemyKilledMetric)
     Managers::GameMetrics->HandleEvent(
         GameMetricType::EnemyKilled,
         EnemyKilledGameMetricSpecifications(_fightEventsConfig->BossEnemyForMetric, nullptr));
@@ -273,7 +271,6 @@ void FightBossRoomController::HandleFightRoomEndBehaviour() {
 
 Routine FightBossRoomController::HandleRoomClearedAnimation(bool playCelebrationAnimation,
                                                             bool useDefaultRewardSpawnPositions) {
-  _bossFightEnded = true;
   const auto& boss = *_bossFightConfig;
   bool hasRewards = !Managers::Run->RunSetup->CurrentRoom().SelectedOption->Rewards().empty();
   bool wantsCutscene = hasRewards || !boss.SkipAfterFightCutsceneIfNoRewards();
@@ -307,10 +304,6 @@ Routine FightBossRoomController::HandleAfterFightCutscene(Ref<CutsceneConfig> cu
   co_await PlayCutsceneToItsEnd(cutscene);
   if (!rewardsComeFirst)
     _floorGenerator->InstantiateRoomSetupRoomReward(true, useDefaultRewardSpawnPositions);
-}
-
-void FightBossRoomController::OnAllRoomRewardsCollected() {
-  if (_bossFightEnded) AFightRoomController::OnAllRoomRewardsCollected();
 }
 
 }  // namespace game

@@ -58,7 +58,6 @@ class FightBossRoomController : public AFightRoomController {
   Routine HandlePlayerEntered() override;
   Routine HandleRoomClearedAnimation(bool playCelebrationAnimation,
                                      bool useDefaultRewardSpawnPositions) override;
-  void OnAllRoomRewardsCollected() override;
   void RegisterEnemy(EnemyEntity& enemy) override;
   void SpawnNextWave(bool hasSpawnAnimation, bool hasAggro) override;
   void StartFight() override;
@@ -88,7 +87,6 @@ class FightBossRoomController : public AFightRoomController {
   float _hpPercentWhenPhaseStarts = 0;  // of the healthiest boss, from 0 to 1
   int _enemiesAmountDefeated = 0;       // that the phase counts
   bool _goingToNextPhase = false;
-  bool _bossFightEnded = false;  // rewards that are taken from now on open the doors
 
   std::vector<int> _availableRandomPhaseIdsPool;
   std::vector<Ref<EnemyArchetype>> _specificEnemyArchetypesPool;

@@ -83,17 +83,15 @@ void AFightRoomController::OnEnemyDeath(EnemyEntity& enemy) {
 
 void AFightRoomController::EnemyFell(const Ref<EnemyConfig>&, int weight) {
   CurrentEnemiesWeight -= weight;
-  --RemainingEnemiesCount;
   EndFightIfWon();
-  if (_isFightOver || !HasNextWave()) return;
-  if (EnemyWaves[CurrentWaveId].WeightToRespawn < CurrentEnemiesWeight && !IsNobodyLeft()) return;
+  if (IsOver() || !HasNextWave()) return;
+  if (EnemyWaves[CurrentWaveId].WeightToRespawn < CurrentEnemiesWeight && IsAnybodyHere()) return;
   ++CurrentWaveId;
   SpawnNextWave(true, true);
 }
 
 void AFightRoomController::EndFightIfWon() {
-  if (_isFightOver || !IsNobodyLeft() || (RemainingEnemiesCount > 0 && HasNextWave())) return;
-  _isFightOver = true;
+  if (IsAnybodyLeft() || !Reach(RoomStage::Won)) return;
   Managers::Fx->FreezeFramesThenScreenShake(FreezeFrameType::OnLastEnemyKilled, ScreenShakeType::Big);
   _floorGenerator->RoomCleared(true, false);
 }
@@ -122,7 +120,7 @@ void AFightRoomController::SetAggro(bool hasAggro) {
 }
 
 void AFightRoomController::ClearRoom() {
-  _isFightOver = true;
+  Reach(RoomStage::Won);
   EnemyWaves.clear();
   for (const auto& enemy : std::exchange(AliveEnemies, {})) {
     if (!enemy) continue;
@@ -144,7 +142,7 @@ Routine AFightRoomController::HandlePlayerEntered() {
   co_await PlayEntranceCutscene();
   auto player = CurrentPlayer();
   auto fighter = CurrentPlayerFighter();
-  if (RoomState == RoomState::Cleared) {
+  if (RoomState() == RoomState::Cleared) {
     fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
     fighter->HarmAuthorizer.Reset();
     co_return;

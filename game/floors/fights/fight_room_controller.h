@@ -22,9 +22,8 @@ class AFightRoomController : public ARoomController {
  public:
   std::vector<Ref<EnemyEntity>> AliveEnemies;  // in the order of their coming
   std::vector<EnemyWave> EnemyWaves;
-  int CurrentWaveId = 0;          // the last one that came
-  int CurrentEnemiesWeight = 0;   // of all who were called and live
-  int RemainingEnemiesCount = 0;  // deaths that the room still wants
+  int CurrentWaveId = 0;         // the last one that came
+  int CurrentEnemiesWeight = 0;  // of a wave's enemies who live, less that of others who fell
 
   void SendAnalyticsRoomRecap() override {}
   Routine HandlePlayerEntered() override;
@@ -41,15 +40,15 @@ class AFightRoomController : public ARoomController {
 
  protected:
   Ref<game::FloorGenerator> _floorGenerator;
-  bool _isFightOver = false;  // a room is cleared once, whoever falls later
-  int _expectedEnemies = 0;   // called, and not yet here
+  int _expectedEnemies = 0;  // called, and not yet here
 
   virtual void EnemyFell(const Ref<EnemyConfig>& enemy, int weight);
   virtual void EndFightIfWon();
 
+  bool IsAnybodyHere() const { return !AliveEnemies.empty() || _expectedEnemies > 0; }
+  bool IsAnybodyLeft() const { return IsAnybodyHere() || HasNextWave(); }  // or still to come
   bool HasNextWave() const { return CurrentWaveId + 1 < static_cast<int>(EnemyWaves.size()); }
-  bool IsNobodyLeft() const { return AliveEnemies.empty() && _expectedEnemies == 0; }
-  bool IsOver() const { return _isFightOver || RoomState == RoomState::Cleared; }
+  bool IsOver() const { return Stage() != RoomStage::Ongoing; }
   static bool IsDown(const Ref<EnemyEntity>& enemy);  // or gone
   static void Kill(const Ref<EnemyEntity>& enemy);
   void Engage();  // all enemies, and the pet

@@ -33,7 +33,6 @@ void FightSpecificRoomController::Initialize(FloorGenerator& floorGenerator, Run
   auto add = [&](const EnemyWaveConfig& wave, int weightToRespawn) {
     auto enemies = EnemiesOf(wave, runSetup, roomConfig);
     if (enemies.empty()) return;  // no death of its own would call the next one
-    RemainingEnemiesCount += static_cast<int>(enemies.size());
     EnemyWaves.push_back({std::move(enemies), weightToRespawn});
   };
   if (found == forced.end()) return add(WaveOfRoom(roomConfig), 0);

@@ -46,16 +46,12 @@ Budget BudgetOf(const RunSetupController& runSetup) {
   const auto& config = runSetup.CurrentSubAreaConfig();
   Budget budget{config.EnemiesTotalWeightPerRoom().GenerateWeightConfig(runSetup.CurrentFightRoomIndex()),
                 config.EnemiesWavesWeight(), config.EnemiesWeightBeforeRespawn()};
-  if (Managers::Progression && Managers::Progression->Ascension) {
-    const auto& ascension = *Managers::Progression->Ascension;
-    int level = runSetup.DifficultyAscensionLevel;
-    auto scale = [](int& weight, float factor) {
-      weight = RoundHalfEven(static_cast<float>(weight) * factor);
-    };
-    scale(budget.Total, ascension.GetEnemyTotalWeightScaling(level));
-    scale(budget.Wave, ascension.GetEnemyWaveWeightScaling(level));
-    scale(budget.BeforeRespawn, ascension.GetEnemyWeightBeforeRespawnScaling(level));
-  }
+  const auto& ascension = *Managers::Progression->Ascension;
+  int level = runSetup.DifficultyAscensionLevel;
+  auto scale = [](int& weight, float factor) { weight = RoundHalfEven(static_cast<float>(weight) * factor); };
+  scale(budget.Total, ascension.GetEnemyTotalWeightScaling(level));
+  scale(budget.Wave, ascension.GetEnemyWaveWeightScaling(level));
+  scale(budget.BeforeRespawn, ascension.GetEnemyWeightBeforeRespawnScaling(level));
   budget.Wave = std::max(1, budget.Wave);
   return budget;
 }
@@ -175,10 +171,7 @@ void FightStandardRoomController::Initialize(FloorGenerator& floorGenerator, Run
     return Log::Error("Nobody lives here, or has a place", roomConfig.Name());
 
   EnemyWaves = CutIntoWaves(std::move(enemies), budget);
-  for (auto& wave : EnemyWaves) {
-    Place(wave, roomConfig.EnemySpawns);
-    RemainingEnemiesCount += static_cast<int>(wave.Enemies.size());
-  }
+  for (auto& wave : EnemyWaves) Place(wave, roomConfig.EnemySpawns);
   AssignLootToEnemies(runSetup);
 }
 
@@ -188,7 +181,7 @@ void FightStandardRoomController::AssignLootToEnemies(const RunSetupController& 
     for (auto& enemy : wave.Enemies) enemies.push_back(&enemy);
   for (const auto& loot : runSetup.CurrentSubAreaConfig().EnemiesLootConfig()) {
     int amount = loot.RewardAmount().RandomInBetween(&DeterministicRandom::Generation);
-    auto parts = MiscMath::Split(amount, std::min(amount / 2, RemainingEnemiesCount));
+    auto parts = MiscMath::Split(amount, std::min(amount / 2, static_cast<int>(enemies.size())));
     Shuffle(enemies, &DeterministicRandom::Generation);
     for (size_t i = 0; i < parts.size(); ++i)
       enemies[i]->ItemsToLoot.push_back({loot.RewardConfig()->Id(), parts[i]});

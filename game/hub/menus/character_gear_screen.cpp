@@ -65,7 +65,7 @@ void CharacterGearUiHandler::DisplayCurrentGear() {
     GearPtr gear = worn ? *worn : nullptr;
     icon.InitializeWithGearSlot(gear.get(), *slots[i], false,
                                 [page = Ref(this), gear](auto&) { page->OnGearClicked(gear, true); });
-    icon.UpdateNotificationStatus(gear && GearSystem().CanGearSlotBeUpgraded(*slots[i]));
+    icon.UpdateNotificationStatus(gear && GearSystem().CanBeUpgraded(*gear));
   }
 }
 

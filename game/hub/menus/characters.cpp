@@ -4,6 +4,7 @@
 
 #include "engine/template.h"
 #include "engine/world.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"
@@ -53,6 +54,9 @@ void CharactersUiHandler::ShowClassDetails() {
 
 // Who is played.
 
+void CharacterSelectionUiHandler::OnCreated() {
+  Managers::CashShop->OnCashShopStateUpdated += {this, &CharacterSelectionUiHandler::OnShopUpdated};
+}
 void CharacterSelectionUiHandler::OnEnabled() {
   Managers::Hub->StartCharacterSelection();
   _isSelecting = true;
@@ -99,11 +103,11 @@ void CharacterSelectionUiHandler::SelectPreviousClass() {
 }
 
 void CharacterSelectionUiHandler::OnLearnMoreButtonClicked() {
-  Managers::GlobalUi->OpenCharacterDetailsPopup(_displayedCharacter->Config)->OnPurchaseProcessed +=
-      {this, &CharacterSelectionUiHandler::OnPurchaseProcessed};
+  Managers::GlobalUi->OpenCharacterDetailsPopup(_displayedCharacter->Config);
 }
-void CharacterSelectionUiHandler::OnPurchaseProcessed(bool isPurchased) {
-  if (isPurchased) InitializeContent();
+void CharacterSelectionUiHandler::OnShopUpdated() {
+  bool isShownAsUnlocked = _selectButton->Owner().IsActiveSelf();
+  if (Owner().IsActive() && _displayedCharacter->IsUnlocked() != isShownAsUnlocked) InitializeContent();
 }
 
 void CharacterSelectionUiHandler::OnClassSelectedButtonClicked() {

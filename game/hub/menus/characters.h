@@ -50,6 +50,7 @@ class CharacterSelectionUiHandler : public engine::Component {
   void OnClassSelectionCancelButtonClicked();
   void SelectDefaultButton();
 
+  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 
@@ -63,7 +64,7 @@ class CharacterSelectionUiHandler : public engine::Component {
   bool _isSelecting = false;
 
   void InitializeContent();
-  void OnPurchaseProcessed(bool isPurchased);
+  void OnShopUpdated();
   void EndSelection();
 };
 

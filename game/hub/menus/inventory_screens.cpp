@@ -201,10 +201,15 @@ void InventoryCapsuleSlotUiHandler::OnOpenCapsuleWithAd() {
   SetShown(_openWithAd, false);
   auto placement =
       _capsule->AdOpeningPeriod() == PeriodType::Weekly ? AdsManager::RareCapsule : AdsManager::CommonCapsule;
-  Managers::Ads->ShowRewardedAd(placement, [slot = Ref(this), capsule = _capsule] {
-    Managers::Progression->Gear->OpenCapsulesWithAds(capsule, 1, false);
-    if (slot) slot->EndOpening();
-  });
+  Managers::Ads->ShowRewardedAd(
+      placement,
+      [slot = Ref(this), capsule = _capsule] {
+        Managers::Progression->Gear->OpenCapsulesWithAds(capsule, 1, false);
+        if (slot) slot->EndOpening();
+      },
+      [slot = Ref(this)] {
+        if (slot) slot->InitializeButtons();
+      });
 }
 
 void InventoryCapsuleSlotUiHandler::DevCheatOpenCapsules() {

@@ -67,11 +67,9 @@ void PetGachaUiHandler::OnCreated() {
   auto tabs = UiUtils::EnsureChildrenElementsAmount<LuiTabButton>(*_tabButtonsParent, _tabButtonReference, 2);
   int tab = 0;
   for (auto& banner : {Pets().RotatingBanner, Pets().PermanentBanner}) {
-    auto config = banner->Config();
-    tabs[tab++]->InitializeLabel(config->Name());
-    Instantiate(*config->BannerComponent.Load(), _bannersParent.Get())
+    Instantiate(*banner->Config()->BannerComponent.Load(), _bannersParent.Get())
         .Get<PetBannerUiHandler>()
-        .Initialize(*banner, *this);
+        .Initialize(*banner, *this, *tabs[tab++]);
   }
 }
 
@@ -151,15 +149,18 @@ void PetGachaUiHandler::OnConfirmCapsuleKeyRefill(int amountToRefill) {
 
 // A banner.
 
-void PetBannerUiHandler::Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler) {
+void PetBannerUiHandler::Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler,
+                                    LuiTabButton& tab) {
   _bannerController = &banner;
   _gachaUiHandler = &gachaUiHandler;
+  _tab = &tab;
   ShowBanner();
   Refresh();
 }
 
 void PetBannerUiHandler::ShowBanner() {
   auto config = _bannerController->Config();
+  _tab->InitializeLabel(config->Name());
   if (_bannerName) _bannerName->Text = config->Name();
   if (_bannerDescription) _bannerDescription->Text = config->Description();
   if (_bannerSubname) _bannerSubname->Text = config->Subname();

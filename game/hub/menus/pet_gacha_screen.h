@@ -18,6 +18,7 @@ namespace game {
 
 class CashShopItemConfig;
 class LuiButton;
+class LuiTabButton;
 class LuiView;
 class PetBannerUiHandler;
 class PetPullUiManager;
@@ -67,7 +68,7 @@ class PetBannerUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnRules, OnHistory, OnOpenCapsuleWithAd, OnOpenOneCapsule,
              OnOpenMultipleCapsules)
 
-  void Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler);
+  void Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler, LuiTabButton& tab);
   void Refresh();
 
   void OnRules();
@@ -91,6 +92,7 @@ class PetBannerUiHandler : public engine::Component {
 
   Ref<PetBannerController> _bannerController;
   Ref<PetGachaUiHandler> _gachaUiHandler;
+  Ref<LuiTabButton> _tab;  // that leads here
 
   void ShowBanner();
   void ShowPity(RarityBaseEnum rarity, engine::Label& label, engine::Label& pulls) const;

@@ -123,11 +123,9 @@ void EventMainTabUiHandler::RefreshRewardsDisplay() {
   const auto& missions = Event().EventProgressionMissions;
   auto steps = UiUtils::EnsureChildrenElementsAmount<MissionRewardStepUiHandler>(
       *_steps, _step, static_cast<int>(missions.size()));
-  for (size_t i = 0; i < steps.size(); ++i) {
+  for (size_t i = 0; i < steps.size(); ++i)
     steps[i]->Initialize(missions[i], [tab = Ref(this)] { tab->OnClaimRewards(); });
-    auto& anchor = LayoutRect::Of(steps[i]->Owner())->Anchor;
-    anchor.Min.x = anchor.Max.x = static_cast<float>(i + 1) / static_cast<float>(steps.size());
-  }
+  MissionRewardStepUiHandler::PlaceAlongBar(steps);
   _progressBar->Anchor.Max.x = PartOfWay(missions, Event().FinalProgressionMission()->CurrentProgress());
 }
 

@@ -138,6 +138,17 @@ void MissionRewardStepUiHandler::Initialize(MissionPtr mission, std::function<vo
   rewardsDisplay->SetActive(false);
 }
 
+void MissionRewardStepUiHandler::PlaceAlongBar(const std::vector<MissionRewardStepUiHandler*>& steps) {
+  for (size_t i = 0; i < steps.size(); ++i) {
+    auto& anchor = LayoutRect::Of(steps[i]->Owner())->Anchor;
+    anchor.Min.x = anchor.Max.x = static_cast<float>(i + 1) / static_cast<float>(steps.size());
+    if (i == 0) continue;
+    auto &own = steps[i]->Get<Button>(), &before = steps[i - 1]->Get<Button>();
+    own.Navigation.Left = &before;
+    before.Navigation.Right = &own;
+  }
+}
+
 void MissionRewardStepUiHandler::OnClick() {
   if (!Mission->CanRewardsBeClaimed()) return rewardsDisplay->SetActive(true);
   auto onClaim = _onClaim;  // it may show another mission here

@@ -84,6 +84,8 @@ class MissionRewardStepUiHandler : public engine::Component, public engine::Sele
   MissionPtr Mission;
 
   void Initialize(MissionPtr mission, std::function<void()> onClaim);
+  // The last one stands at the end of the bar, and keys lead from each to the next.
+  static void PlaceAlongBar(const std::vector<MissionRewardStepUiHandler*>& steps);
   void OnClick();
   void OnInputBlockerClick() { rewardsDisplay->SetActive(false); }
   void OnDeselect() override { rewardsDisplay->SetActive(false); }

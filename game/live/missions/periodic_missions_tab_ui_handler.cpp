@@ -35,7 +35,7 @@ void PeriodicMissionsTabUiHandler::OnEnabled() {
   auto steps = UiUtils::EnsureChildrenElementsAmount<MissionRewardStepUiHandler>(
       *rewardsParent, rewardStepReference, static_cast<int>(period.RewardMissions.size()));
   rewards.assign(steps.begin(), steps.end());
-  StartRoutine(PlaceSteps());
+  MissionRewardStepUiHandler::PlaceAlongBar(steps);
   RefreshRewardsDisplay();
   ShowMissions();
   SetShown(claimAllButton, period.HasXpMissionToClaim());
@@ -56,15 +56,6 @@ void PeriodicMissionsTabUiHandler::ShowMissions() {
   if (canClaimMissions) claim = [this](const MissionPtr& mission) { ClaimMission(mission); };
   missionsContainer->Initialize(periodicMissionsController->XpMissions, claim, true);
   _shownGeneration = periodicMissionsController->GenerationTime;
-}
-
-// The last one stands at the end of the bar, whose length is known only now.
-Routine PeriodicMissionsTabUiHandler::PlaceSteps() {
-  co_await EndOfFrame();
-  float length = LayoutRect::Of(*rewardsParent)->CurrentSize().x;
-  for (size_t i = 0; i < rewards.size(); ++i)
-    LayoutRect::Of(rewards[i]->Owner())->Position = {
-        length * static_cast<float>(i + 1) / static_cast<float>(rewards.size()), 0};
 }
 
 void PeriodicMissionsTabUiHandler::RefreshRewardsDisplay() {

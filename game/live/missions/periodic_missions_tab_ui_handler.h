@@ -48,7 +48,6 @@ class PeriodicMissionsTabUiHandler : public engine::Component {
   engine::DateTime _shownGeneration;
 
   void ShowMissions();
-  Routine PlaceSteps();
   void RefreshRewardsDisplay();
   void UpdateRemainingTime();
 };

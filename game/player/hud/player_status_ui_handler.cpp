@@ -150,15 +150,15 @@ void PlayerStatusUiHandler::ShowLoot() {
 void PlayerStatusUiHandler::ShowRun() {
   const auto& run = *Managers::Run;
   const auto& setup = *run.RunSetup;
-  auto school = run.MajorSchool();
+  auto school = setup.CurrentAreaSetup().MajorSchool();
   SetShown(_currentSchoolIcon, school != School::None);
   if (school != School::None) _currentSchoolIcon->Sprite = Constants::UiSchoolIconWhite(school);
-  _areaName->Text = run.CurrentBiome()->BiomeName();
-  Managers::GlobalUi->FillWithCorruptedNumbers(run.DifficultyAscensionLevel() + 1, _ascensionLevelNumbers);
+  _areaName->Text = setup.CurrentBiomeConfig()->BiomeName();
+  Managers::GlobalUi->FillWithCorruptedNumbers(setup.DifficultyAscensionLevel + 1, _ascensionLevelNumbers);
   _gameModeName->Text = Managers::Localization->GetGameModeLocalizedName(setup.SpecificConfig->GameMode());
   _roomProgress->Text = std::to_string(setup.TotalFightRoomsCleared + 1);
   _timerValue->Text = TimeUtils::ToStringWithTimerStyle(Duration::OfSeconds(run.RunTime()));
-  const auto& modifiers = run.ActiveRunModifiers();
+  const auto& modifiers = setup.ActiveRunModifiers;
   _runModifiersParent->Owner().SetActive(!modifiers.empty());
   if (!modifiers.empty()) _runModifiersParent->Initialize(modifiers, 0);
 }

@@ -187,18 +187,16 @@ RunRandomUpgradesRewardTypeAffixController::ToSerializable() const {
 
 std::vector<Ref<AffixConfig>> RunRandomUpgradesRewardTypeAffixController::GetValidAffixes(
     RarityBaseEnum selectedRarity, const RunUpgrades& alreadySelectedUpgrades) const {
-  std::vector<std::string> unwanted;
+  std::vector<std::string> chosen;
+  for (auto* upgrade : OnlyOfKind<AffixContext>(alreadySelectedUpgrades))
+    chosen.push_back(upgrade->AffixConfig->Id());
   game::Schools withRareRune;
-  for (const auto& equipped : Sequence().GetEquippedAffixes()) {
-    unwanted.push_back(equipped->AffixConfig->Id());
-    if (equipped->Rarity() == RarityBaseEnum::Rare) AddOnce(withRareRune, equipped->AffixConfig->School());
-  }
-  for (auto* chosen : OnlyOfKind<AffixContext>(alreadySelectedUpgrades))
-    unwanted.push_back(chosen->AffixConfig->Id());
+  for (const auto& worn : Sequence().GetEquippedAffixes())
+    if (worn->Rarity() == RarityBaseEnum::Rare) AddOnce(withRareRune, worn->AffixConfig->School());
 
-  auto valid = AvailableAffixes();
+  auto valid = Sequence().AffixesToOffer();
   std::erase_if(valid, [&](const auto& affix) {
-    return affix->Rarity() != selectedRarity || Contains(unwanted, affix->Id()) ||
+    return affix->Rarity() != selectedRarity || Contains(chosen, affix->Id()) ||
            (selectedRarity != RarityBaseEnum::Rare && !Contains(withRareRune, affix->School()));
   });
   return valid;
@@ -251,11 +249,9 @@ std::vector<School> RunRandomUpgradesRewardTypePassiveController::GetValidSchool
   if (!Sequence().HasFreePassiveSlot()) return {};  // one more would do nothing
   auto inBuild = SchoolsInBuild();
   auto chosen = OnlyOfKind<PassiveConfig>(alreadySelectedUpgrades);
-  auto valid = AvailableSchools();
+  auto valid = Sequence().PassiveSchoolsToOffer();
   std::erase_if(valid, [&](School school) {
-    auto isOfIt = [&](const auto& passive) { return passive && passive->School() == school; };
-    return !Contains(inBuild, school) || std::ranges::any_of(Sequence().PassiveSlots(), isOfIt) ||
-           std::ranges::count_if(chosen, isOfIt) >= 2;
+    return !Contains(inBuild, school) || std::ranges::count(chosen, school, &PassiveConfig::School) >= 2;
   });
   return valid;
 }

@@ -116,6 +116,13 @@ void LuiRebindButton::RebindButton() {
   for (auto& path : Managers::Settings->ValidGamepadBindings) allowed.push_back(Control::Named(path));
   Input::Current().Rebind(*_action, _binding, std::move(allowed), {this, &LuiRebindButton::RebindCompleted});
   _inputs.Set(UiInputsState::NoInputs);
+  ShowRequest(true);
+}
+
+void LuiRebindButton::ShowRequest(bool isShown) {
+  if (!_request) return;
+  _request->SetActive(isShown);
+  _controllerGlyph->Owner().SetActive(!isShown);
 }
 
 void LuiRebindButton::RebindCompleted() {
@@ -148,6 +155,7 @@ void LuiRebindButton::CancelRebinding() {
 
 void LuiRebindButton::End() {
   _isRebinding = false;
+  ShowRequest(false);
   _inputs.Release();
 }
 

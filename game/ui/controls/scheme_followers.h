@@ -109,7 +109,7 @@ class LuiControllerScrollBarHandler : public engine::Component {
 // exchange. Escape, a touch, a click and the gamepad's end leave everything as it was.
 class LuiRebindButton : public engine::Component {
  public:
-  AUTHORED(engine::Component, _controllerGlyph, _action, _controlScheme)
+  AUTHORED(engine::Component, _controllerGlyph, _action, _controlScheme, _request)
   OPERATIONS(engine::Component, RebindButton)
 
   void RebindButton();
@@ -122,6 +122,7 @@ class LuiRebindButton : public engine::Component {
   Ref<engine::Image> _controllerGlyph;
   Ref<engine::InputAction> _action;
   std::string _controlScheme = engine::control_scheme::Gamepad;
+  Ref<engine::SceneObject> _request;  // stands in place of the glyph meanwhile; may be missing
 
   InputsHold _inputs;
   bool _isRebinding = false;
@@ -132,6 +133,7 @@ class LuiRebindButton : public engine::Component {
   void RebindCompleted();
   void CancelRebinding();
   void End();
+  void ShowRequest(bool isShown);
   void UpdateControllerGlyph();
 };
 

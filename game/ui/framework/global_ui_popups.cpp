@@ -44,8 +44,8 @@ bool GlobalUiManager::HasPlayerHandsFree() const {
 }
 
 void GlobalUiManager::OpenLateAnswer(Action popupOpener) {
-  bool isStillThere = CurrentUiInputsState == UiInputsState::Base && !IsCutsceneRunning() && IsMenuOpen();
-  isStillThere ? popupOpener() : AddPopupOpenerToQueue(std::move(popupOpener));
+  bool isInMenu = CurrentUiInputsState == UiInputsState::Base && !IsCutsceneRunning() && IsMenuOpen();
+  isInMenu || HasPlayerHandsFree() ? popupOpener() : AddPopupOpenerToQueue(std::move(popupOpener));
 }
 
 void GlobalUiManager::ForgetPopups() {

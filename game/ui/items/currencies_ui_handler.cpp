@@ -30,6 +30,10 @@ void CurrencyDisplayerUiHandler::InitializeDisplayer(const AInventoryItemConfig&
   _currencyIcon->Sprite = currency.Icon();
   _refillerCashShopItem = refillItem;
   UiUtils::SetShown(_refillButton, static_cast<bool>(refillItem));
+  if (refillItem) {
+    UpdateRefillButton();
+    Managers::CashShop->OnCashShopStateUpdated += {this, &CurrencyDisplayerUiHandler::UpdateRefillButton};
+  }
   UpdateCurrencyAmount(currency, currentAmount);
 }
 
@@ -39,6 +43,11 @@ void CurrencyDisplayerUiHandler::UpdateCurrencyAmount(const AInventoryItemConfig
   _currentAmount->Text = resource && resource->IsRechargingResource()
                              ? fmt::format("{}/{}", currentAmount, resource->MaxAmount())
                              : std::to_string(currentAmount);
+}
+
+void CurrencyDisplayerUiHandler::UpdateRefillButton() {
+  _refillButton->SetUsable(
+      Managers::CashShop->GetItemController(_refillerCashShopItem)->IsAvailableToPurchase());
 }
 
 void CurrencyDisplayerUiHandler::OnRefillItem() {

@@ -29,6 +29,8 @@ class CurrencyDisplayerUiHandler : public engine::Component {
   Ref<engine::Label> _currentAmount;
   Ref<LuiButton> _refillButton;  // may be missing
   Ref<CashShopItemConfig> _refillerCashShopItem;
+
+  void UpdateRefillButton();
 };
 
 enum class CurrenciesToTrackType { Progression = 0, InRun = 1 };

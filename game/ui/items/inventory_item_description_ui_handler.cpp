@@ -220,7 +220,7 @@ void InventoryItemDescriptionUiHandler::SetupGearButtons(const InventoryItemGear
 
   auto& gears = *Managers::Progression->Gear;
   auto slot = gear.Slot();
-  bool canBeUpgraded = gears.CanGearSlotBeUpgraded(*slot);
+  bool canBeUpgraded = gears.CanBeUpgraded(gear);
   _buttons.UpgradeOnce->SetUsable(canBeUpgraded);
   _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::UpgradeMax), canBeUpgraded);
   auto [common, specific] = gears.GetUpgradeGearSlotOnceCost(*slot);

@@ -38,6 +38,10 @@ void CharacterPlayStyleAttributesUiHandler::Initialize(const ClassPlayStyle& pla
   fill(*_complexityParent, playStyle.Complexity);
 }
 
+void CharacterDetailsUiHandler::OnCreated() {
+  Managers::CashShop->OnCashShopStateUpdated += {this, &CharacterDetailsUiHandler::ShowHowToGetHim};
+}
+
 bool CharacterDetailsUiHandler::IsOwned() const {
   return Managers::Progression->Guild->Characters.At(_character->Id())->IsUnlocked();
 }
@@ -54,13 +58,16 @@ void CharacterDetailsUiHandler::Initialize(const Ref<CharacterProgressionConfig>
   if (!character->CharacterStatuses.empty())
     _passiveSkillDisplay->Initialize(character->CharacterStatuses.front().Load());
   PlayShowcase();
+  ShowHowToGetHim();
+}
 
-  bool isOwned = IsOwned(), isSold = character->CashShopItemSingle || character->CashShopItemBundle;
+void CharacterDetailsUiHandler::ShowHowToGetHim() {
+  bool isOwned = IsOwned(), isSold = _character->CashShopItemSingle || _character->CashShopItemBundle;
   SetShown(_alreadyOwnedParent, isOwned);
   SetShown(_otherObtainingMethodParent, !isOwned && !isSold);
   SetShown(_purchaseParent, !isOwned && isSold);
-  _alreadyOwnedTitle->Text = _otherObtainingMethodTitle->Text = character->Name();
-  _otherObtainingMethodDescription->Text = character->OtherObtainingMethod.Text();
+  _alreadyOwnedTitle->Text = _otherObtainingMethodTitle->Text = _character->Name();
+  _otherObtainingMethodDescription->Text = _character->OtherObtainingMethod.Text();
   if (!isOwned && isSold) ShowOffers();
 }
 
@@ -113,13 +120,11 @@ void CharacterDetailsUiHandler::OnPurchaseSingle() { Purchase(_character->CashSh
 void CharacterDetailsUiHandler::OnPurchaseBundle() { Purchase(_character->CashShopItemBundle, false); }
 
 void CharacterDetailsUiHandler::Purchase(const Ref<CashShopItemConfig>& item, bool celebrates) {
-  if (IsOwned()) return Initialize(_character);
   Managers::CashShop->InitiatePurchase(item, {this, [this, celebrates](bool isPurchased) {
                                                 if (isPurchased && celebrates)
                                                   Managers::Fx->DisplayFullscreenHighlightRarityFx(
                                                       *_fxContainer, _fxContainer->Position(),
                                                       RarityBaseEnum::Epic, true);
-                                                if (isPurchased) Initialize(_character);
                                                 OnPurchaseProcessed.Invoke(isPurchased);
                                               }});
 }

@@ -51,6 +51,8 @@ class CharacterDetailsUiHandler : public engine::Component {
   void OnPurchaseSingle();
   void OnPurchaseBundle();
 
+  void OnCreated() override;
+
  private:
   Ref<engine::Label> _name, _title, _description;
   Ref<engine::Image> _splash;
@@ -75,6 +77,7 @@ class CharacterDetailsUiHandler : public engine::Component {
 
   bool IsOwned() const;
   void PlayShowcase();
+  void ShowHowToGetHim();
   void ShowOffers();
   void ShowBundleRewards(const CashShopItemConfig& bundle);
   static void InitializePurchaseButton(const Ref<CashShopItemConfig>& item, LuiButton& button);

@@ -7,6 +7,7 @@
 #include "game/app/shop/cash_shop_item_controller.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/player/player_inputs_manager.h"
@@ -44,6 +45,13 @@ bool HasAdRemoval() {
 bool HasPrice(InitializationType type) {
   return type == InitializationType::WithCurrency || type == InitializationType::WithAd ||
          type == InitializationType::WithCashShopItem;
+}
+
+// Who taps twice may find that the first tap has done it.
+void TellRefusal(double lastClick) {
+  constexpr double TimeToSee = 0.5;
+  if (GameClock.realNow - lastClick > TimeToSee && Managers::SoundManager)
+    Managers::SoundManager->PlayRefusedSound();
 }
 bool CanGetAd() { return Managers::Ads && Managers::Ads->CanGetAd(); }
 }  // namespace
@@ -211,7 +219,9 @@ Routine LuiButton::WaitForLongPress() {
 }
 
 void LuiButton::OnPointerUp(PointerEvent& event) {
-  if (_pointer == event.Pointer) EndPress(!event.IsCanceled && Interactable());
+  if (_pointer == event.Pointer) return EndPress(!event.IsCanceled && Interactable());
+  if (!event.IsCanceled && _buttonMode == ButtonMode::Click && !Interactable())
+    TellRefusal(_lastButtonClickTime);
 }
 
 // Whoever heard that it is held hears the end of it, whatever happened to the button meanwhile.
@@ -338,7 +348,8 @@ void LuiButton::RegisterShortcut(bool isRegistered) {
 }
 
 void LuiButton::HearShortcut(const InputContext& context) {
-  if (context.Phase == InputPhase::Performed) OnBaseButtonClick();
+  if (context.Phase != InputPhase::Performed) return;
+  Interactable() ? OnBaseButtonClick() : TellRefusal(_lastButtonClickTime);
 }
 
 void LuiButton::SetControllerInputActive(bool active) {

@@ -3,11 +3,15 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/clock.h"
 #include "engine/random.h"
 #include "engine/template.h"
 #include "engine/ui/controls.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
+#include "game/core/managers.h"
+#include "game/core/time/time_utils.h"
+#include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
 
@@ -16,6 +20,7 @@ using namespace engine;
 REGISTER_TYPE(UiRandomFloatingAnimation);
 REGISTER_TYPE(MatchWidthToHeight, LayoutRect);
 REGISTER_TYPE(UiSpriteResizer, Image);
+REGISTER_TYPE(ShownAnewEachDay);
 REGISTER_TYPE(OpenLinkUiHandler);
 REGISTER_TYPE(OpenURLButton, Button);
 
@@ -68,6 +73,17 @@ void UiSpriteResizer::OnLateUpdate() {
 }
 
 void OpenURLButton::OnCreated() { Get<Button>().Clicked += {this, &OpenURLButton::Open}; }
+
+namespace {
+DateTime Today() { return TimeUtils::AdjustedDate(GameClock.LocalNow()); }
+}  // namespace
+
+void ShownAnewEachDay::OnEnabled() { _day = Today(); }
+void ShownAnewEachDay::OnUpdate() {
+  const auto& ui = *Managers::GlobalUi;
+  if (_day == Today() || ui.IsPopupOpen() || ui.CurrentUiInputsState != UiInputsState::Base) return;
+  for (bool isShown : {false, true}) Owner().SetActive(isShown);
+}
 
 void OpenLinkUiHandler::OpenOtherLink(const std::string& link) { Services::Current().Links->Open(link); }
 void OpenURLButton::Open() { Services::Current().Links->Open(_url); }

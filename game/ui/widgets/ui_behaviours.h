@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/date_time.h"
 #include "engine/ui/image.h"
 #include "game/core/engine_types.h"
 
@@ -45,6 +46,17 @@ class MatchWidthToHeight : public engine::Component {
  public:
   AUTHORED(engine::Component)
   void OnLateUpdate() override;
+};
+
+// What stands here depends on the day. The next one shows it anew, once nothing else goes on.
+class ShownAnewEachDay : public engine::Component {
+ public:
+  AUTHORED(engine::Component)
+  void OnEnabled() override;
+  void OnUpdate() override;
+
+ private:
+  engine::DateTime _day;
 };
 
 // A link that its screen opens, or any other.

@@ -47,7 +47,7 @@ struct AnalyticsTest : ServicesTest {
     ASSERT_TRUE(Managers::Run->StartRun(components, {.Seed = 7, .SkipEnterPortalCutscene = true}));
     Run(3);
     Analytics().OnFightRoomStartEvent(RoomType::Fight);
-    Managers::Run->CountDamageToPlayer("Grub", 12);
+    Managers::Run->RunStats.AreaDamageByEnemy["Grub"] = 12;
     Managers::Run->RunEndDefeat(false);
   }
 };

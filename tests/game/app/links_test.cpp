@@ -116,6 +116,7 @@ TEST_F(LinksTest, WhoeverSendsHisSaveLearnsWhetherItArrived) {
       app->Frame(0.01);
       usleep(2000);
     }
+    for (bool isShown : {false, true}) view.SetActive(isShown);  // until it is read out
     auto shown = button.ChildAt("label")->Find<engine::Label>()->Text;
     EXPECT_EQ(!shown.empty() && server.Asked.find("case id: " + shown + " - ") != std::string::npos, arrives);
     EXPECT_EQ(button.Find<LuiButton>()->Interactable(), !arrives);

@@ -117,6 +117,18 @@ TEST_F(NotificationsTest, WhoSwitchesOneKindOffHearsNoMoreOfIt) {
   EXPECT_EQ(Pending(), "");
 }
 
+TEST_F(NotificationsTest, WhoWantsOnlyThePotsNoticeKeepsItWhenHeStartsAgain) {
+  now = {2024, 5, 8, 12};
+  auto& settings = *Managers::Settings;
+  Manager().ScheduleNotification(Type::IdleRewardsFull, Period::None, {2024, 5, 9, 10});
+  settings.SetSpecificNotificationPermission(Type::RandomReminders, false);
+  Manager().HandleRandomReminders();
+  EXPECT_EQ(Pending(), "1100 at 2024-05-09 10:00\n");
+  settings.SetSpecificNotificationPermission(Type::RandomReminders, true);
+  Manager().HandleRandomReminders();
+  EXPECT_EQ(Pending().find("1100"), std::string::npos) << "they share the place";
+}
+
 TEST_F(NotificationsTest, ThePlayerWhoComesBackThroughOneIsCounted) {
   Start(R"({"platform": "android", "notifications": {"lastOpenedId": {"answer": 1100}}})");
   app->GoToBackground();

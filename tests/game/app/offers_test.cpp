@@ -9,6 +9,7 @@
 #include "game/app/offers/popup_offers_controller.h"
 #include "game/app/services/analytics_services.h"
 #include "game/app/services/services.h"
+#include "game/app/services/store_services.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/pets_and_trees/global_upgrades.h"
@@ -104,6 +105,7 @@ TEST_F(OffersTest, OffersKeepTheirDistance) {
                {"the same one yesterday", 71, 9999, 9999, false, false},
                {"the same one long ago", 73, 9999, 9999, true, false},
                {"it runs", 23, 9999, 9999, false, true},
+               {"the clock was a year ahead", -9999, 9999, 9999, false, true},
                {"it ran and was bought", 23, 9999, 22, false, false},
                {"bought last week", 9999, 9999, 167, false, false}};
   auto ago = [this](int hours) { return (now - Duration::OfHours(hours)).Ticks(); };
@@ -117,7 +119,11 @@ TEST_F(OffersTest, OffersKeepTheirDistance) {
     EXPECT_EQ(Offers().CanDisplayOffer(Soap()), canBeOffered) << what;
     auto* running = Offers().GetActiveOfferCategory();
     EXPECT_EQ(running && running->Config->Id() == "capsules", isRunning) << what;
+    if (running) EXPECT_LE(Offers().RemainingTime(*running), Duration::OfHours(24)) << what;
   }
+  Services::Current().Store->Disconnected.Invoke("there is no network");
+  Shop().Initialize(nullptr);
+  EXPECT_FALSE(Offers().CanDisplayOffer(Soap())) << "nobody could buy it";
 }
 
 TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {

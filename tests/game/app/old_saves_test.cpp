@@ -242,10 +242,10 @@ TEST_F(OldSavesTest, MonthlyPacksGoOn) {
     auto date = Managers::CashShop->GetItemController(item)->LastPurchaseDate;
     return engine::RoundHalfEven((engine::GameClock.LocalNow() - date).TotalDays());
   };
-  // It was bought ten days before: so many are left.
+  // It was bought ten days before the update: twenty are left.
   Put(SaveOf("2.4.30", {{"Inventory", Inventory({Sign("HasThirtyDays")})}}));
   Enter();
-  EXPECT_EQ(daysAgo("ThirtyDaysProduct"), 20);
+  EXPECT_EQ(daysAgo("ThirtyDaysProduct"), 10);
 
   Quit();
   std::filesystem::remove_all(save.parent_path());

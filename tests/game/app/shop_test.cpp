@@ -2,15 +2,18 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <map>
 
 #include "game/app/ads_manager.h"
 #include "game/app/saves/save_manager.h"
 #include "game/app/services/services.h"
 #include "game/app/shop/cash_shop_manager.h"
+#include "game/app/shop/cash_shop_screens.h"
 #include "game/core/managers.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/app/services_fixture.h"
 
 namespace game {
@@ -22,8 +25,8 @@ class ShopTest : public ServicesTest {
  protected:
   ShopTest() { now = DateTime(2024, 5, 8, 10); }  // a Wednesday
 
-  void StartShop(const std::string& script = R"({"store": {"buy": {"answer": "paid"}}})",
-                 const std::string& device = "phone") {
+  static constexpr auto PaysAtOnce = R"({"store": {"buy": {"answer": "paid"}}})";
+  void StartShop(const std::string& script = PaysAtOnce, const std::string& device = "phone") {
     if (app) Quit();
     Start(script, device);
     Run(0.5);
@@ -128,6 +131,23 @@ TEST_F(ShopTest, TheStoreMayBeLateRefuseOrRepeatItself) {
   }
 }
 
+// A popup that stops the time would hold a story for good, and a fight would go on behind the goods.
+TEST_F(ShopTest, WhatTheStoreSaysDuringAStoryIsShownAfterIt) {
+  for (const char* answer : {"paid", "refused"}) {
+    SCOPED_TRACE(answer);
+    StartShop(fmt::format(R"({{"store": {{"buy": {{"answer": "{}", "after": 1}}}}}})", answer), answer);
+    Buy("CrystalRefill1");
+    {
+      InputsHold story(UiInputsState::NoInputs);
+      Run(3);
+      EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
+      EXPECT_EQ(Has("Crystals"), answer == std::string("paid") ? 120 : 0) << "what is paid for is his at once";
+    }
+    Run(1.5);
+    EXPECT_TRUE(Managers::GlobalUi->IsPopupOpen());
+  }
+}
+
 TEST_F(ShopTest, AnOrderIsConfirmedOnlyWhenItsGoodsAreSaved) {
   StartShop();
   Managers::SaveManager->BlockSaving(SaveBlock::Cutscene);
@@ -211,21 +231,119 @@ TEST_F(ShopTest, NothingIsBoughtWithWhatOneLacks) {
   EXPECT_EQ(Has("Crystals"), 39);
 }
 
-TEST_F(ShopTest, TheMonthlyPackPaysOnThirtyOneDays) {
+// The smallest refill tells what a crystal costs, and the shelves what the goods cost in crystals.
+TEST_F(ShopTest, WhatOffersHaveOnTopIsMeasuredAlike) {
+  StartShop();
+  std::map<std::string, double> crystals{{"Crystals", 1}};
+  auto sizeOf = [&](const std::vector<RewardConfig>& rewards) {
+    double size = 0;
+    for (const auto& reward : rewards) size += crystals[reward.ItemId()] * reward.RewardAmount();
+    return size;
+  };
+  for (auto* shelf :
+       {"SoapProduct", "FineSoapProduct", "WhistleProduct", "HammerProduct", "WeathervaneProduct"})
+    crystals[Item(shelf)->Rewards().front().ItemId()] = Item(shelf)->CostConfig().back().PurchaseCost();
+  auto refill = Item("CrystalRefill1");
+  double perDollar = sizeOf(refill->Rewards()) / Shop().GetStoreProduct(*refill)->LocalizedPrice;
+
+  int measured = 0;
+  for (const auto& [id, item] : Shop().CashShopItems()) {
+    const auto* cost = item->Config->RealCurrencyCost();
+    if (!cost || cost->PercentValue() == 0 || item->Config->Rewards().empty()) continue;
+    double size = sizeOf(item->Config->Rewards()) + 31 * sizeOf(item->Config->RecurringRewards());
+    double usual = Shop().GetStoreProduct(*item->Config)->LocalizedPrice * perDollar;
+    EXPECT_NEAR(cost->PercentValue(), 100 * (size / usual - 1), 3) << id;
+    ++measured;
+  }
+  EXPECT_GT(measured, 15);
+}
+
+TEST_F(ShopTest, TheMonthlyPackPaysUntilNoDayIsLeft) {
+  struct {
+    int hour, payments;  // at night it is still yesterday, and there is a day more
+  } cases[] = {{10, 31}, {2, 32}};
+  for (auto [hour, payments] : cases) {
+    SCOPED_TRACE(hour);
+    now = DateTime(2024, 5, 8, hour);
+    StartShop(PaysAtOnce, std::to_string(hour));
+    Buy("MonthlyPackProduct");
+    Run(1);
+    EXPECT_EQ(Has("Crystals"), 165);
+    auto& pack = Controller("MonthlyPackProduct");
+    EXPECT_EQ(pack.RemainingDaysOfActiveRecurringRewards(), 30);
+    for (int day = 2; day <= payments; ++day) {
+      now = now.AddDays(1);
+      EXPECT_EQ(pack.RemainingDaysOfActiveRecurringRewards(), payments - day);
+      for (int visit = 0; visit < 2; ++visit) Shop().GrantActiveRecurringItemRewards();
+    }
+    EXPECT_EQ(Has("Crystals"), 150 + payments * 15);
+    now = now.AddDays(1);
+    EXPECT_FALSE(pack.HasActiveRecurringRewards());
+  }
+}
+
+TEST_F(ShopTest, AMonthThatRunsIsNotSoldAgainButASecondPaymentCounts) {
   StartShop();
   Buy("MonthlyPackProduct");
   Run(1);
-  EXPECT_EQ(Has("Crystals"), 165);
+  now = now.AddDays(10);
+  Buy("MonthlyPackProduct");
+  Run(1);
+  EXPECT_EQ(answers, "yes no ");
+  EXPECT_EQ(ReadOrders().size(), 1u);
+
+  AddOrder("late", "monthly_crystals_pack");  // paid on another device, or by a slow bank
+  StartShop();
+  Run(1);
+  EXPECT_EQ(Has("Crystals"), 165 + 21 * 15 + 165) << "today's and the twenty after it aren't lost";
+  EXPECT_EQ(Controller("MonthlyPackProduct").RemainingDaysOfActiveRecurringRewards(), 30);
+}
+
+TEST_F(ShopTest, WhatWasBoughtWithAClockAheadCountsFromToday) {
+  auto today = now;
+  now = today.AddDays(400);
+  StartShop();
+  Buy("MonthlyPackProduct");
+  Give("Crystals", 1000);
+  auto& soap = Controller("SoapProduct");
+  ASSERT_TRUE(Shop().ProcessPurchase(soap.Config, soap.GetCostConfig(), 3));
+  Run(1);
+  Settle();
+  now = today;
+  StartShop();
   auto& pack = Controller("MonthlyPackProduct");
   EXPECT_EQ(pack.RemainingDaysOfActiveRecurringRewards(), 30);
-  for (int day = 1; day <= 32; ++day) {
-    now = now.AddDays(1);
-    if (day == 30) EXPECT_TRUE(pack.HasActiveRecurringRewards());
-    EXPECT_EQ(pack.RemainingDaysOfActiveRecurringRewards(), std::max(30 - day, 0));
-    for (int visit = 0; visit < 2; ++visit) Shop().GrantActiveRecurringItemRewards();
+  now = today.AddDays(1);
+  EXPECT_TRUE(pack.HasRecurringRewardToGrant());
+  EXPECT_FALSE(Controller("SoapProduct").IsSoldOut());
+}
+
+TEST_F(ShopTest, WhoeverComesWithLuggageIsNotSoldTwice) {
+  StartShop(R"({"store": {"buy": {"answer": "paid", "after": 3}}})");
+  Give("Crystals", 600);
+  Buy("OttoBundleProduct");
+  Run(2);
+  Buy("OttoProduct");
+  Run(0.5);
+  EXPECT_FALSE(Managers::GlobalUi->PopupCanvas()->FindInChildren<CashShopConfirmPurchasePopup>());
+  Run(2);
+  EXPECT_EQ(answers, "yes ");
+  EXPECT_EQ(Has("HasOtto"), 1);
+  EXPECT_EQ(Has("Crystals"), 600);
+}
+
+TEST_F(ShopTest, TheNewestOrderIsKnownAlsoWhenTheClockWasSetBack) {
+  for (int i = 0; i < 50; ++i) AddOrder(std::to_string(i), "crystal_refill_1");
+  StartShop();
+  Settle();
+  ASSERT_TRUE(IsAllConfirmed());
+  now = now.AddDays(-1);
+  AddOrder("newest", "crystal_refill_1");
+  for (int start = 0; start < 2; ++start) {
+    StartShop(R"({"store": {"confirm": {"fails": true}}})");
+    Settle();
   }
-  EXPECT_EQ(Has("Crystals"), 150 + 31 * 15);
-  EXPECT_FALSE(pack.HasActiveRecurringRewards());
+  EXPECT_EQ(Has("Crystals"), 40 + 80 * 51);
 }
 
 TEST_F(ShopTest, AnAdBuysOnceAndCrystalsTheRest) {

@@ -3,6 +3,7 @@
 #include "game/app/services/analytics_services.h"
 #include "game/app/services/cloud_services.h"
 #include "game/app/services/phone_services.h"
+#include "game/app/services/store_services.h"
 #include "tests/game/app/services_fixture.h"
 
 namespace game {
@@ -88,6 +89,26 @@ TEST_F(StandInTest, FetchedValuesLieOverTheDefaults) {
   EXPECT_EQ(remote.Int64("amount"), 3);
   EXPECT_TRUE(remote.Flag("strict"));
   EXPECT_EQ(remote.Text("amount"), "");
+}
+
+TEST_F(StandInTest, WhatItRemembersMayHaveAnyShape) {
+  auto memory = folder / "phone" / "services";
+  std::filesystem::create_directories(memory);
+  for (const char* text :
+       {"{}", "[{}]", "[7, null]", "null", "nonsense", R"([{"transaction": 1, "id": "x"}])"}) {
+    SCOPED_TRACE(text);
+    for (const char* service : {"store", "adsConsent", "notifications"})
+      std::ofstream(memory / (std::string(service) + ".json")) << text;
+    Start();
+    Services::Current().Store->FetchPurchases();
+    Services::Current().Notifications->Cancel(1);
+    EXPECT_FALSE(Services::Current().AdsConsent->HasUserConsent());
+    Run(0.2);
+    EXPECT_EQ(errors, 0) << log;
+    Services::Current().AdsConsent->SetUserConsent(true);
+    EXPECT_TRUE(Services::Current().AdsConsent->HasUserConsent());
+    Quit();
+  }
 }
 
 TEST_F(StandInTest, OnlyPagesOfTheWebAreOpened) {

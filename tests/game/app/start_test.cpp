@@ -61,15 +61,19 @@ TEST_F(StartTest, AGamepadReachesTheButtonsBesideTheWayIn) {
   EXPECT_EQ(settings->Neighbour(engine::MoveDirection::Up)->Owner().Name, "enter");
 }
 
+// Nothing is new to a newcomer.
 TEST_F(StartTest, NewsIsShownOnceAndToWhoFollowsALink) {
   auto isNewsOpen = [] { return Managers::GlobalUi && IsThere("buttons/okay"); };
   struct {
     const char* script;
-    bool showsNews;
-  } starts[] = {
-      {"{}", true}, {"{}", false}, {R"({"links": {"launchLink": {"answer": "marrowgate://wnp"}}})", true}};
-  for (const auto& [script, showsNews] : starts) {
+    bool isUpdated, showsNews;
+  } starts[] = {{"{}", false, false},
+                {"{}", true, true},
+                {"{}", false, false},
+                {R"({"links": {"launchLink": {"answer": "marrowgate://wnp"}}})", false, true}};
+  for (const auto& [script, isUpdated, showsNews] : starts) {
     SCOPED_TRACE(script);
+    if (isUpdated) Managers::Settings->SetHasSeenLatestWhatsNewPopup(false);
     if (app) Quit();
     Start(script, "phone", "");
     Wait([&] { return IsAsked() || isNewsOpen() || CanEnter(); }, 20);

@@ -8,9 +8,10 @@
 
 namespace game {
 
-// Writes down what it is told.
+// Writes down what it is told, as long as it exists.
 struct TestAnalytics : AnalyticsManager {
   TestAnalytics() { Managers::Analytics = this; }
+  ~TestAnalytics() override { Managers::Analytics = _before; }
   std::string heard;
 
   void OnItemAcquired(const AInventoryItemConfig& item, int amount, const std::string& origin) override {
@@ -37,6 +38,9 @@ struct TestAnalytics : AnalyticsManager {
   void SendMerchantRecapEvent(const MerchantEntity&) override {}
   void OnCutsceneStarted(const std::string& cutscene) override { heard += "saw:" + cutscene + " "; }
   void OnCutsceneWatched(const std::string&) override { heard += "over "; }
+
+ private:
+  Ref<AnalyticsManager> _before = Managers::Analytics;
 };
 
 }  // namespace game

@@ -310,7 +310,8 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
     "Kick": {"components": [{"type": "LiteSkillCore"}, {"type": "ApplyEffectsToSelfSkillBehaviour"}, {"type": "ModifyDamageTakenCombatEffect"}]},
     "Gust": {"components": [{"type": "ApplyEffectsToSelfSkillBehaviour"}], "children": [{"name": "wind", "components": [{"type": "DestroyProjectilesCombatEffect"}]}]},
     "Dash": {"components": [{"type": "MoveForwardCombatEffect", "_distance": 3}]},
-    "Guard": {"components": [{"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"]}]}})");
+    "Guard": {"components": [{"type": "GrantImmunitiesCombatEffect", "_immunities": ["Damage"]}]},
+    "Plague": {"components": [{"type": "TransferStatusStacksStatusEffect"}]}})");
   std::string found;
   for (const auto& mistake : FindContentMistakes()) found += mistake + "\n";
   EXPECT_EQ(
@@ -321,6 +322,8 @@ TEST_F(GameTest, ContentThatNeverEndsIsFound) {
       "mistakes: Gust.wind.DestroyProjectilesCombatEffect: never ends: a skill acts on fighters, not on "
       "projectiles\n"
       "mistakes: Kick.ModifyDamageTakenCombatEffect: lasts for ever: only a skill takes it back\n"
+      "mistakes: Plague.TransferStatusStacksStatusEffect: its particle needs a Speed: it would never "
+      "arrive\n"
       "mistakes: Shot.StraightProjectileBehaviour: stays for ever: no clip calls "
       "OnDestructionAnimationFinished\n"
       "mistakes: Zone.AreaOfEffectsBehaviour: stays for ever: no clip calls DestroyAoe\n");

@@ -111,6 +111,19 @@ TEST_F(ProjectilesTest, ABoomerangStrikesEachOnItsWayThereAndBack) {
   EXPECT_EQ(ended, 1);
 }
 
+TEST_F(ProjectilesTest, WhatHitsBeforeItFliesDoesNotFlyOn) {
+  AddTarget({0.4f, 0}, "near ");
+  AddTarget({2, 0}, "far ");
+  auto& caster =
+      AddShooter("StraightProjectileBehaviour",
+                 std::string(Straight) + R"(, "StartBehaviourImmediately": false, "StartBehaviourDelay": 0.5,
+                     "ReturnToCasterAfterBehaviourEnd": true, "DelayBeforeReturn": 3)",
+                 R"("_destroyOnFighterCollision": true)");
+  Apply(caster);
+  RunFor(2, 0.02);
+  EXPECT_EQ(Told(), "near ");
+}
+
 TEST_F(ProjectilesTest, ABouncingOneGoesFromOneToTheNextAndGivesUpBehindAWall) {
   auto& first = AddTarget({2, 0}, "a");
   AddTarget({4, 0}, "b");

@@ -10,7 +10,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/combat/effects_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -142,9 +142,7 @@ TEST_F(SequenceEffectsTest, RunesChooseWhomAndWhen) {
 
 TEST_F(SequenceEffectsTest, ARunOffersTheSkillsOfItsSchools) {
   TestRun run;
-  run.Affinities[School::Combustion] = 2;
-  run.Affinities[School::Light] = 1;
-  run.Affinities[School::Mist] = 0;
+  run.Make().SchoolsAffinities = {{School::Combustion, 2}, {School::Light, 1}, {School::Mist, 0}};
   auto catalogue = Managers::Player->PlayerBiElemConfigs();
   auto offered = [&] {
     std::string ids;

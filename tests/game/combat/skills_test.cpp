@@ -13,7 +13,7 @@
 #include "game/floors/floor_manager.h"
 #include "tests/game/combat/telling_effect.h"
 #include "tests/game/fighters/fighter_fixture.h"
-#include "tests/game/fighters/test_floor.h"
+#include "tests/game/floors/test_floor.h"
 
 using namespace engine;
 using namespace game;

@@ -1,14 +1,22 @@
 // What becomes of a status, and of what it did, when it ends, runs out or loses a part of its stacks.
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <functional>
 #include <limits>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
 
+#include "engine/app/app.h"
 #include "engine/content_check.h"
 #include "engine/template.h"
 #include "game/combat/statuses/status_behaviour.h"
 #include "game/fighters/feedback/fx_particle.h"
 #include "tests/game/combat/status_holders_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -293,6 +301,38 @@ TEST(StatusContent, EffectsSayWhichStatusTheyMean) {
               ElementsAre(HasSubstr("Broken.ApplyStatusStatusEffect: _statusToApply names no status"),
                           HasSubstr("Broken.RemoveStatusStatusEffect: _statusToRemove names no status"),
                           HasSubstr("Config: a modifier without a _passiveCondition")));
+}
+
+TEST(StatusContent, EachStatusIsGivenBySomething) {
+  std::map<std::string, Json> things;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(App::FindContent())) {
+    if (file.path().extension() != ".json") continue;
+    auto all = Json::parse(std::ifstream(file.path()), nullptr, true, true);
+    for (const auto& [name, thing] : all.items()) things[name] = thing;
+  }
+
+  std::function<bool(const Json&)> isStatus = [&](const Json& thing) {
+    auto isCore = [](const Json& component) { return component.value("type", "") == "StatusCore"; };
+    auto base = things.find(thing.value("template", ""));
+    return thing.value("type", "") == "StatusConfig" ||
+           std::ranges::any_of(thing.value("components", Json::array()), isCore) ||
+           (base != things.end() && isStatus(base->second));
+  };
+  std::set<std::string> met;
+  std::function<void(const Json&)> follow = [&](const Json& part) {
+    if (part.is_string()) {
+      auto name = part.get<std::string>();
+      auto thing = things.find(name.starts_with('@') ? name.substr(1) : name);
+      if (thing != things.end() && met.insert(thing->first).second) follow(thing->second);
+    } else if (part.is_structured()) {
+      for (const auto& [key, inner] : part.items())
+        if (key != "_id" && key != "_analyticsName" && !key.starts_with("_linkedStatus")) follow(inner);
+    }
+  };
+  for (const auto& [name, thing] : things)
+    if (!isStatus(thing)) follow(thing);
+  for (const auto& [name, thing] : things)
+    if (isStatus(thing)) EXPECT_TRUE(met.contains(name)) << name;
 }
 
 }  // namespace

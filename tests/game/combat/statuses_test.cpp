@@ -8,7 +8,7 @@
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "tests/game/fighters/fighter_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -230,6 +230,7 @@ TEST_F(StatusesTest, WhatCantBeMadeHoldsNobodyUp) {
 
 TEST_F(StatusesTest, ARunCountsWhatThePlayerTriesToApply) {
   TestRun run;
+  run.Make();
   auto& player = AddHolder(FighterTeam::Player);
   auto shown = Status(
            R"("_analyticsName": "Burn", "ShowStatusAboveFighter": true, "RefreshBehaviour": "DoNothing",
@@ -243,10 +244,10 @@ TEST_F(StatusesTest, ARunCountsWhatThePlayerTriesToApply) {
   statuses.ApplyStatus({.Caster = &player, .Status = hidden, .Origin = origin});
   statuses.ApplyStatus({.Caster = &fighter, .Status = shown, .Origin = origin});
   statuses.ApplyStatus({.Status = shown});
-  EXPECT_THAT(run.Counted, ElementsAre("Burn_Burn 2", "Burn_??? 3"));
+  EXPECT_THAT(run.Counted(), ElementsAre("Status Burn_Burn 2", "Status Burn_??? 3"));
 
   for (bool isFirst : {false, true}) {
-    run.IsInFirstRoom = isFirst;
+    run.RunSetup->CurrentRoomIndex = isFirst ? 0 : 1;
     statuses.ApplyOnAreaStartStatuses();
     EXPECT_EQ(statuses.IsStatusApplied(*shown), !isFirst);
   }

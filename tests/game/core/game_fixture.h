@@ -7,12 +7,30 @@
 #include "engine/random.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "game/fighters/feedback/floating_texts_manager.h"
+#include "game/live/game_metrics_manager.h"
+#include "game/run/run_manager.h"
 #include "tests/game/core/test_date.h"
 
 namespace game {
 
+// Services that the rules of fights speak to. They listen, and do nothing.
+class SilentServices {
+ protected:
+  SilentServices() {
+    Managers::Run = &_run;
+    Managers::GameMetrics = &_metrics;
+    Managers::FloatingTexts = &_texts;
+  }
+
+ private:
+  RunManager _run;
+  GameMetricsManager _metrics;
+  FloatingTextsManager _texts;
+};
+
 // A game whose only content is what the test gives it. Its dice and its date are the same in every run.
-class GameTest : public testing::Test, protected TestDate {
+class GameTest : public testing::Test, SilentServices, protected TestDate {
  protected:
   GameTest() {
     engine::Log::Written += _hear;

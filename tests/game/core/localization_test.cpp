@@ -172,6 +172,7 @@ TEST_F(LocalizationTest, AFieldTokenTellsWhatTheGameUses) {
        "12"},
       {R"("field": "FireEffect.Speed", "Format": "None", "operationType": "MultiplicativeStatModifier")",
        "20"},
+      {R"("field": "FireEffect._damage", "interval": "FireEffect.Speed", "Format": "None")", "10"},
       {R"("field": "FireEffect._damage", "Format": "PhysicalDamage")",
        "<color=#FFCF5CFF><sprite index=4>12 physical damage</color>"},
       {R"("field": "FireEffect._damage", "Format": "SchoolDamage", "school": "Ice")",

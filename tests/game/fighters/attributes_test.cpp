@@ -3,7 +3,7 @@
 #include "game/fighters/fighter_attributes_handler.h"
 #include "game/save/run_records.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -77,6 +77,7 @@ TEST_F(AttributesTest, RaisingTheMaximumHealsByTheRaise) {
 
 TEST_F(AttributesTest, AnEnemysShieldIsAPartOfItsHealth) {
   TestRun run;
+  run.Make();
   struct Case {
     float assetShield, ascensionShield, health, shield;
   };

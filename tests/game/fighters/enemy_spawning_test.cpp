@@ -9,7 +9,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/live/game_metrics.h"
 #include "tests/game/fighters/fighter_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -69,8 +69,8 @@ class EnemySpawningTest : public FighterTest {
 
 TEST_F(EnemySpawningTest, ASummonedEnemyComesAfterItsLight) {
   TestRun run;
-  run.Modifiers = {RunModifierType::EnemiesEnrage, RunModifierType::HarderBosses};
-  run.ModifierStatus = StatusPicker(assets.Load<StatusCore>("Rage"));
+  run.Modifiers = assets.Load<RunModifiersConfig>("RunModifiers");
+  run.Make().ActiveRunModifiers = {RunModifierType::EnemiesEnrage, RunModifierType::HarderBosses};
   for (auto [origin, isAngry] :
        {std::pair{EnemySpawnOrigin::FightRoomWave, true}, {EnemySpawnOrigin::BossEvent, false}}) {
     fights->SpawnEnemy(Enemy("SummonedImp"), {.Origin = origin, .MinimumDelay = 1, .MaximumDelay = 1});

@@ -14,7 +14,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/fighters/fighter_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -96,7 +96,7 @@ TEST_F(HitsTest, DamageFollowsFromTheBlowAndItsTarget) {
       {"the shield holds", 50, Physical, 100, false, 80, 50, -30},
       {"the run decides", 50, Physical, 50, false, 0, 14, 14, true},
   };
-  run.EnemyDamage = 7;
+  run.Make(R"("_overrideEnemyDamage": true, "overriddenEnemyDamage": 7)");
   for (const auto& [what, amount, type, defense, isCritical, shield, damage, healthPart, byEnemy] : cases) {
     SCOPED_TRACE(what);
     auto& target = AddFighter(byEnemy ? FighterTeam::Player : FighterTeam::Enemy);
@@ -106,18 +106,19 @@ TEST_F(HitsTest, DamageFollowsFromTheBlowAndItsTarget) {
     target.SchoolAdditionalMagicalDamageReceived[School::Combustion] = 0.5f;
 
     std::vector<int> heard;
-    target.OnDamageReceived +=
-        {&world, [&](const LandedDamage& landed) { heard = {landed.Damage, landed.HealthPart}; }};
+    target.OnDamageReceived += {&world, [&](const LandedDamage& landed) {
+                                  heard = {landed.Damage, landed.HealthPart};
+                                }};
     auto hit = Hit(byEnemy ? spitter : player, target, amount);
     hit->DamageType = type;
     hit->IsCriticalHit = isCritical;
-    run.Counted.clear();
+    run.RunStats = {};
     fights->HitFighter(hit);
     EXPECT_EQ(hit->DamagesAmount, damage);
     EXPECT_THAT(heard, ElementsAre(damage, healthPart));
     EXPECT_EQ(target.CurrentHp(), 1000 - std::max(0, healthPart));
     EXPECT_EQ(target.Attributes.GetCurrentAmount(AttributeType::Shield), std::max(0.f, shield - damage));
-    EXPECT_THAT(run.Counted, ElementsAre(byEnemy ? "Spitter 14" : "Skill Bolt " + std::to_string(damage)));
+    EXPECT_THAT(run.Counted(), ElementsAre(byEnemy ? "Spitter 14" : "Skill Bolt " + std::to_string(damage)));
   }
   EXPECT_TRUE(skill->TriggeredCrit);
 }
@@ -140,7 +141,7 @@ TEST_F(HitsTest, ImmunityToDamageIsNotImmunityToBlows) {
   spitter.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Damage);
   Strike(player, spitter, 10);
   EXPECT_EQ(spitter.CurrentHp(), spitter.MaxHp());
-  EXPECT_EQ(run.Counted.size(), 1u);
+  EXPECT_EQ(run.Counted().size(), 1u);
   EXPECT_EQ(skillHits, 1);
 
   spitter.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Hit);
@@ -230,7 +231,7 @@ TEST_F(HitsTest, HarmGoesOnWhenItsCasterIsGone) {
   fights->DealDamagesToFighter({.Target = &player, .Amount = 3, .Origin = burning, .CanCrit = true});
   fights->DealDamagesToFighter({.Target = &player, .Amount = 3, .CanCrit = true});  // nobody's at all
   EXPECT_EQ(player.MaxHp() - player.CurrentHp(), 6);
-  EXPECT_THAT(run.Counted, ElementsAre("Spitter 3"));
+  EXPECT_THAT(run.Counted(), ElementsAre("Spitter 3"));
 }
 
 TEST_F(HitsTest, ItsNumberHasTheColorOfWhatHurt) {
@@ -283,7 +284,7 @@ class PlayersDeathTest : public HitsTest {
 
 TEST_F(PlayersDeathTest, SomeRunsDoNotLetThePlayerDie) {
   TestRun run;
-  run.IsDeathPrevented = true;
+  run.Make(R"("_preventDeath": true)");
   Strike(spitter, *hero, 10000);
   EXPECT_FALSE(hero->IsDead());
   EXPECT_EQ(hero->CurrentHp(), 1);

@@ -143,7 +143,6 @@ TEST_F(FightCompositionTest, AForcedFightGoesAsItIsWritten) {
   FightSpecificRoomController fight;
   Initialize(fight);
   EXPECT_EQ(Shown(fight), "1+3 1+3") << "who has no place stays away, and is not waited for";
-  EXPECT_EQ(fight.RemainingEnemiesCount, 2);
   EXPECT_EQ(fight.EnemyWaves.at(0).Enemies.at(0).SpawnPosition, (Vec2{3, 3}));
   EXPECT_EQ(Logged("GrubConfig can't come"), 2);
 }

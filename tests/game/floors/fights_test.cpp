@@ -26,7 +26,7 @@ class FightsTest : public RoomTest {
   static void Kill(const Ref<EnemyEntity>& enemy) {
     if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
   }
-  void CallMite() {
+  static void CallMite() {
     auto mite = Assets::Current().Load<EnemyConfig>("CalledMiteConfig");
     Managers::Fighters->SpawnEnemy(
         {.EnemyConfig = mite, .EnemyArchetype = mite->Archetype(), .SpawnPosition = {5, 5}},
@@ -37,7 +37,7 @@ class FightsTest : public RoomTest {
 TEST_F(FightsTest, ARoomIsClearedOnceWhateverBecomesOfItsEnemies) {
   EnterFight("FightForBonus");
   ASSERT_FALSE(Fight().AliveEnemies.empty());
-  for (int round = 0; round < 20 && Fight().RoomState == RoomState::Ongoing; ++round) {
+  for (int round = 0; round < 20 && Fight().RoomState() == RoomState::Ongoing; ++round) {
     auto enemies = Fight().AliveEnemies;
     for (size_t i = 0; i < enemies.size(); ++i)
       if (i % 2)
@@ -46,13 +46,32 @@ TEST_F(FightsTest, ARoomIsClearedOnceWhateverBecomesOfItsEnemies) {
         Destroy(enemies[i]->Owner());  // gone, and never died
     Run(2);
   }
-  ASSERT_EQ(Fight().RoomState, RoomState::Cleared);
+  ASSERT_EQ(Fight().RoomState(), RoomState::Cleared);
   Run(4);
   EXPECT_EQ(Rewards(), 1u);
   CallMite();  // somebody comes late
   for (const auto& enemy : std::vector(Fight().AliveEnemies)) Kill(enemy);
   Run(4);
   EXPECT_EQ(Rewards(), 1u);
+}
+
+TEST_F(FightsTest, EachWaveComesThoughMoreHaveFallenThanWereToCome) {
+  EnterFight("FightForBonus");
+  auto waves = Fight().EnemyWaves.size();
+  ASSERT_GT(waves, 1u);
+  for (int summoned = 0; summoned < 20; ++summoned) CallMite();
+  auto killWhoeverIsHere = [] {
+    for (const auto& enemy : std::vector(Fight().AliveEnemies)) Kill(enemy);
+  };
+  for (size_t wave = 1; wave < waves; ++wave) {
+    killWhoeverIsHere();
+    Run(4);
+    EXPECT_EQ(Fight().Stage(), RoomStage::Ongoing);
+  }
+  EXPECT_EQ(Fight().CurrentWaveId + 1u, waves);
+  killWhoeverIsHere();
+  Run(1);
+  EXPECT_EQ(Fight().RoomState(), RoomState::Cleared);
 }
 
 TEST_F(FightsTest, ABossIsFoughtByHisScript) {
@@ -91,13 +110,35 @@ TEST_F(FightsTest, ABossIsFoughtByHisScript) {
   Kill(boss);
   Run(1);
   EXPECT_EQ(bossesCounted, 1);
-  EXPECT_EQ(fight.RoomState, RoomState::Cleared);
+  EXPECT_EQ(fight.RoomState(), RoomState::Cleared);
   EXPECT_TRUE(fight.AliveAdds().empty());
   CallMite();
   Run(0.5);
   EXPECT_TRUE(fight.AliveAdds().empty()) << "who comes late doesn't stay";
   Run(4);
-  EXPECT_EQ(Rewards(), Managers::Run->RunSetup->CurrentRoom().SelectedOption->Rewards().size());
+  EXPECT_EQ(Rewards(), 2u) << "and no twin skill without runes";
+}
+
+TEST_F(FightsTest, TheHelpersOfAWorseDreamLeaveWhenTheyAreBeatenOrTheirTimeIsUp) {
+  EnterFight("BossRoom");
+  Made().ActiveRunModifiers = {RunModifierType::HarderBosses};
+  for (bool isQuick : {true, false}) {
+    World::Current().LoadScene("Run");
+    Run(9);
+    CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+    auto& fight = dynamic_cast<FightBossRoomController&>(Fight());
+    auto isRaging = [&] { return fight.CurrentPhaseConfig().NextPhaseTrigger == NextPhaseTrigger::None; };
+    for (const auto& add : fight.AliveAdds()) Kill(add);
+    auto& boss = *fight.Bosses().at(0)->Fighter;
+    boss.Attributes.UpdateCurrentAmount(AttributeType::Hp, -boss.MaxHp() / 2);
+    for (int wait = 0; wait < 20 && fight.AliveAdds().size() < 3; ++wait) Run(0.5);
+    ASSERT_EQ(fight.AliveAdds().size(), 3u);
+    EXPECT_FALSE(isRaging());
+    if (isQuick)
+      for (const auto& add : fight.AliveAdds()) Kill(add);
+    Run(isQuick ? 1 : 15);
+    EXPECT_TRUE(isRaging()) << isQuick;
+  }
 }
 
 }  // namespace

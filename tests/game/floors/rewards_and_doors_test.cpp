@@ -1,11 +1,16 @@
 // What a cleared room gives, and the way out of it.
+#include <gmock/gmock.h>
+
 #include "engine/world.h"
 #include "game/combat/runes/affix_core.h"
+#include "game/combat/runes/bi_elem_config.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/player/player_loot_handler.h"
 #include "game/player/player_sequence_handler.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/schools_config.h"
@@ -77,15 +82,37 @@ TEST_F(RewardsAndDoorsTest, DoorsWaitForTheLastReward) {
   Assets::Current().AddJson(
       "gifts.json",
       R"({"TwoGifts": {"type": "RoomSetupConfig", "_id": "TwoGifts", "_roomType": "Starting", "_model": "CoinsDoor",
-    "_rewards": [{"_rewardType": "Heal", "_rewardObject": "PotionReward"}, {"_rewardType": "BiElem", "_rewardObject": "PotionReward"}]}})");
+    "_rewards": [{"_rewardType": "Heal", "_rewardObject": "PotionReward"}, {"_rewardType": "MaxHp", "_rewardObject": "HeartReward"}]}})");
   Enter("TwoGifts");
   Use(Reward(0));
   Run(3);
   EXPECT_FALSE(IsOpen(0));
-  Use(Reward(1));  // there is no twin skill to give: nobody waits for it
+  Use(Reward(1));
   Run(3);
   EXPECT_TRUE(IsOpen(0));
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, ATwinSkillIsLeftToWhoeverHasRunesOfBothItsSchools) {
+  Give("BeatChapter2");
+  Enter("FountainRoom");
+  auto boss = Assets::Current().Load<RoomSetupConfig>("BossRoom");
+  auto leave = [&] {
+    Floor().RoomRewardControllers.clear();
+    Floor().InstantiateRoomReward(boss->Rewards(), false, true);
+    std::vector<RoomRewardType> left;
+    for (const auto& reward : Floor().RoomRewardControllers) left.push_back(reward->Config.RewardType());
+    return left;
+  };
+  using enum RoomRewardType;
+  using testing::ElementsAre;
+  auto& loot = *CurrentPlayer()->Loot();
+  loot.DevCheatEquipAffix(Assets::Current().Load<AffixConfig>("EmberRune"), 0, 0, 0);
+  EXPECT_THAT(leave(), ElementsAre(RandomRunUpgrade, Heal));
+  loot.DevCheatEquipAffix(Assets::Current().Load<AffixConfig>("FrostRune"), 1, 0, 0);
+  EXPECT_THAT(leave(), ElementsAre(RandomRunUpgrade, Heal, BiElem));
+  loot.DevCheatEquipBiElem(Assets::Current().Load<BiElemConfig>("BoilOver"));
+  EXPECT_THAT(leave(), ElementsAre(RandomRunUpgrade, Heal)) << "it would take the place of the other";
 }
 
 TEST_F(RewardsAndDoorsTest, WhatADoorShowsLiesBehindIt) {
@@ -134,6 +161,27 @@ TEST_F(RewardsAndDoorsTest, NoFaultOfARoomHoldsThePlayer) {
   Use(Reward());
   Run(4);
   EXPECT_TRUE(IsOpen(0));
+
+  // Nobody can tell the school of this rune, neither at its door nor in its room.
+  Assets::Current().AddJson("guess.json", R"({
+    "GuessedRune": {"type": "RoomSetupConfig", "_id": "GuessedRune", "_roomType": "Fight", "_model": "CoinsDoor",
+      "_rewards": [{"_rewardType": "Affix", "_rewardObject": "RuneReward", "_rewardSchool": "FirstInBuild"}]}})");
+  auto canWalk = [] {
+    return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move) &&
+           Managers::PlayerInputs->CanMove;
+  };
+  for (auto& option : Made().NextRoom()->RewardsOptions)
+    option = Assets::Current().Load<RoomSetupConfig>("GuessedRune");
+  World::Current().LoadScene("Run");
+  Run(5);
+  Use(Reward());
+  Run(4);
+  EXPECT_TRUE(IsOpen(0) && canWalk());
+  Use(Floor().Room->ExitDoors.front()->Owner());
+  Run(6);
+  Floor().ClearRoom();
+  Run(4);
+  EXPECT_TRUE(IsOpen(0) && canWalk());
 }
 
 TEST_F(RewardsAndDoorsTest, RunesThatOneHasAreNotOfferedAndAPickCanBeRepeated) {

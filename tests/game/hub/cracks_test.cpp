@@ -25,10 +25,6 @@ using namespace engine;
 class CracksTest : public ScreensTest {
  protected:
   static FractureModeController& Cracks() { return *Managers::Progression->FractureMode; }
-  static void Give(const std::string& item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
-  static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static void Win(int cracks) {
     for (int i = 1; i <= 4; ++i) Give("BeatChapter" + std::to_string(i));
     for (int i = 1; i <= cracks; ++i) Give("BeatCrack" + std::to_string(i));
@@ -211,11 +207,10 @@ TEST_F(CracksTest, TheFirstSchoolCostsOneAndIsPaidOnce) {
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
   EXPECT_EQ(Managers::Run->RunSetup->SpecificConfig->Id(), "Crack1");
   EXPECT_EQ(Managers::Run->RunSetup->AreasSetups.front().MajorSchool(), School::Ice);
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 4);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 4);
   EXPECT_EQ(Has("Weathervane"), 1);
   EXPECT_NE(analytics.heard.find("Weathervane-1 fractureStabilization"), std::string::npos)
       << analytics.heard;
-  Managers::Analytics = nullptr;
 }
 
 }  // namespace

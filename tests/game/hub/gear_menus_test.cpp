@@ -12,6 +12,7 @@
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
+#include "tests/game/app/test_ads.h"
 #include "tests/game/hub/kitchen_fixture.h"
 
 namespace game {
@@ -133,7 +134,7 @@ TEST_F(GearMenusTest, ADoubleTapAltersOnce) {
     Tap(*page.ChildAt("panel/piece/lines/1/reroll"));
     Run(pause);
   }
-  EXPECT_EQ(Owned("Patches"), 1000 - 2 * price);
+  EXPECT_EQ(Has("Patches"), 1000 - 2 * price);
 }
 
 TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
@@ -254,6 +255,24 @@ TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
     EXPECT_EQ(several->IsActive() ? several->ChildAt("content/label")->Find<Label>()->Text : "", text)
         << soap;
   }
+}
+
+TEST_F(GearMenusTest, AnAdThatWasClosedEarlyCanBeWatchedAgain) {
+  auto real = Managers::Ads;
+  {
+    TestAds ads;
+    auto& free = *Open(LuiViewType::Inventory, "bundles").ChildAt("kinds/common/free");
+    Tap(free);
+    EXPECT_FALSE(free.IsActive());
+    ads.End();
+    EXPECT_TRUE(free.IsActive());
+    Run(0.5);
+    Tap(free);
+    EXPECT_EQ(ads.Shown, 2);
+    ads.Reward();
+    EXPECT_FALSE(free.IsActive()) << "there is one a day";
+  }
+  Managers::Ads = real;
 }
 
 TEST_F(GearMenusTest, SorrelRemembersWhichSetIsWanted) {

@@ -50,7 +50,6 @@ class HubTest : public ScreensTest {
                      }};
   }
 
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
   static void Own(const Names& items) {
     for (const auto& item : items) Inventory().UpdateItemAmount(item, 1, false);
   }

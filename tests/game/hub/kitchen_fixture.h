@@ -20,9 +20,6 @@ class KitchenTest : public ScreensTest {
   }
 
   static ProgressionManager& Progression() { return *Managers::Progression; }
-  static InventoryController& Inventory() { return *Progression().Inventory; }
-  static int Owned(const std::string& item) { return Inventory().AmountOf(item); }
-  static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
   static engine::SceneObject& View(LuiViewType view) { return Ui().GetSceneView(view).Owner(); }
 
   void TapButton(const std::string& id, double seconds = 0.1) {

@@ -63,7 +63,7 @@ TEST_F(HubMenusTest, WhatWasClaimedStaysAboveUntilTheHandbookCloses) {
 }
 
 TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
-  Give("Marrow", 45 - Owned("Marrow"));
+  Give("Marrow", 45 - Has("Marrow"));
   Open("stairs", 1.5);
   auto& stairs = *Progression().SkillTreeProgression;
   auto& bubble = *View(LuiViewType::SkillTree).ChildAt("body/view/flights/bubble");
@@ -73,7 +73,7 @@ TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
   EXPECT_EQ(stairs.PurchasedUpgrades, std::vector<std::string>{"StairsHealth1"});
   Open("buy");
   EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "the next one was chosen already";
-  EXPECT_EQ(Owned("Marrow"), 0);
+  EXPECT_EQ(Has("Marrow"), 0);
   Open("buy");
   EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "too dear";
   EXPECT_EQ(errors, std::vector<std::string>());
@@ -91,7 +91,7 @@ TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
   for (int chalk : {0, 15}) {  // one looks at it first, and comes again with the price
     Ui().CurrentSceneController()->CloseAllViews();
     Run(0.5);
-    Give("Chalk", chalk - Owned("Chalk"));
+    Give("Chalk", chalk - Has("Chalk"));
     Ui().ShowSceneView(LuiViewType::Affixes);
     Run(0.5);
   }
@@ -99,7 +99,7 @@ TEST_F(HubMenusTest, TheBoardSellsWhatSchoolsHaveOpen) {
   auto& trees = Progression().AffixesProgression->TechTrees;
   EXPECT_EQ(trees.Find(School::Combustion)->get()->PurchasedUpgrades,
             std::vector<std::string>{"Combustion1"});
-  EXPECT_EQ(Owned("Chalk"), 0);
+  EXPECT_EQ(Has("Chalk"), 0);
   EXPECT_FALSE(View(LuiViewType::Affixes).ChildAt("body/panel/item/buy")->Find<LuiButton>()->Interactable());
   EXPECT_EQ(errors, std::vector<std::string>());
 }
@@ -116,15 +116,15 @@ TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
   Open("select");
   EXPECT_EQ(current(), "CharacterBrannic");
 
-  Give("Spoons", 5 - Owned("Spoons"));
+  Give("Spoons", 5 - Has("Spoons"));
   Open("upgrade");
   EXPECT_EQ(Progression().Guild->CurrentCharacter()->CurrentStarLevel, 1);
-  EXPECT_EQ(Owned("Spoons"), 0);
+  EXPECT_EQ(Has("Spoons"), 0);
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
-  Give("Spoons", 5 - Owned("Spoons"));
+  Give("Spoons", 5 - Has("Spoons"));
   struct {
     const char *Key, *Selected;
   } steps[] = {{"Tab", "guild"},     {"Return", "select"}, {"Return", "stars"},
@@ -140,7 +140,7 @@ TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   Open("guild");
   Open("select", 0.1);
   Open("upgrade");  // where the button was that led here
-  EXPECT_EQ(Owned("Spoons"), 5) << "a second tap buys nothing";
+  EXPECT_EQ(Has("Spoons"), 5) << "a second tap buys nothing";
 }
 
 // The signs of the shoulder buttons make a row of tabs longer.
@@ -217,12 +217,32 @@ TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   GameClock.localNow = before;
 }
 
+TEST_F(HubMenusTest, WhoWantsAButtonForAnotherActionGivesItsOwnInExchange) {
+  PlugGamepad();
+  Press(GamepadControl::Start);
+  Run(0.5);
+  for (int tab = 0; tab < 2; ++tab) Press(GamepadControl::RightShoulder);
+  Run(0.1);
+  View(LuiViewType::Settings).ChildAt("panel/pages/controls/strike/button")->Find<Button>()->Select();
+  Press(GamepadControl::South);
+  Run(0.1);
+  Press(GamepadControl::East);
+  Run(0.1);
+  auto pathOf = [](const char* action) {
+    return Assets::Current().Load<InputAction>(action)->Bindings[0].EffectivePath().Path();
+  };
+  EXPECT_EQ(pathOf("Strike"), "Gamepad/East");
+  EXPECT_EQ(pathOf("Use"), "Gamepad/South");
+  EXPECT_EQ(Screen(), "Settings");
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Give("Marrow", 45);
   Open("menu");
   Open("save");
   auto& secret = *View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/secret");
-  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/buttons/abandon")->IsActive())
+  EXPECT_FALSE(View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/abandon")->IsActive())
       << "there is no run";
   for (int click = 1; click <= 8; ++click) {
     Tap(*View(LuiViewType::Settings).ChildAt("panel/title"));
@@ -234,10 +254,10 @@ TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   Open("reset");
   ASSERT_TRUE(Ui().IsPopupOpen());
   Open("no");
-  EXPECT_EQ(Owned("Marrow"), 45);
+  EXPECT_EQ(Has("Marrow"), 45);
   Open("reset");
   Open("yes", 3);
-  EXPECT_EQ(Owned("Marrow"), 0);
+  EXPECT_EQ(Has("Marrow"), 0);
   EXPECT_EQ(World::Current().CurrentScene(), "StartScreen");
 }
 

@@ -35,13 +35,9 @@ class ModeScreensTest : public ScreensTest {
 
   DateTime now{2026, 12, 23, 12};  // in Candle Week
 
-  static void Give(const std::string& item, int amount = 1) {
-    Managers::Progression->Inventory->UpdateItemAmount(item, amount, false);
-  }
   static void Set(const char* item, int amount) {
     Managers::Progression->Inventory->SetItemAmount(item, amount, false);
   }
-  static int Has(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
 
   // Its page with the run, or all of it.
   SceneObject& Open(LuiViewType view, const char* page = "body/pages/run") {
@@ -86,7 +82,7 @@ TEST_F(ModeScreensTest, AnEventCostsATicketAndItsFirstSchoolAWeathervane) {
 
   for (int press = 0; press < 2; ++press) Tap(*page.ChildAt("buttons/start"));
   EXPECT_EQ(RunSpecifics(), "CandleWeek");
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 0) << "nothing was won yet";
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 0) << "nothing was won yet";
   EXPECT_EQ(Managers::Run->RunSetup->AreasSetups.front().MajorSchool(), School::Ice);
   EXPECT_EQ(Has("CandleWeekTicket"), 1);
   EXPECT_EQ(Has("Weathervane"), 1);
@@ -151,6 +147,20 @@ TEST_F(ModeScreensTest, AnExpeditionThatBeginsWhileOneLooksBringsItsOwnMissions)
   int postcards = Has("Postcards");
   Tap(view.ChildAt("pages/missions")->FindAll<MissionUiHandler>().front()->ClaimButton()->Owner());
   EXPECT_EQ(Has("Postcards"), postcards + 10);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// But not under what the player reads.
+TEST_F(ModeScreensTest, TheErrandOfTheNewDayIsShownAtOnce) {
+  auto& left = *Open(LuiViewType::StartRunDailyMode, "safe/time/left").Find<Label>();
+  now = {2026, 12, 24, 3, 59};
+  Ui().OpenSimplePopup("Hm.");
+  now = {2026, 12, 24, 4};
+  Run(0.5);
+  EXPECT_EQ(left.Text, "16h");
+  Ui().CloseAllPopups();
+  Run(1);
+  EXPECT_EQ(left.Text, "1d");
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 

@@ -33,11 +33,8 @@ class PetMenusTest : public ScreensTest {
   }
   ~PetMenusTest() override { Pets().Config->GachaConfig = _authored; }
 
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
   static PetsController& Pets() { return *Managers::Progression->Pets; }
   static BattlePetController& Pet(const std::string& name) { return *Pets().BattlePets.At("Has" + name); }
-  void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
-  static int Has(const std::string& item) { return Inventory().AmountOf(item); }
   static std::string InPlace(int place) {
     auto pet = Pets().BattlePetSlots.at(place)->EquippedBattlePet();
     return pet ? pet->Id() : "";

@@ -23,7 +23,6 @@ using namespace engine;
 
 class StartRunTest : public ScreensTest {
  protected:
-  void Give(const std::string& item) { Managers::Progression->Inventory->UpdateItemAmount(item, 1, false); }
   void Win(int chapters) {
     for (int i = 1; i <= chapters; ++i) Give("BeatChapter" + std::to_string(i));
   }
@@ -64,8 +63,8 @@ TEST_F(StartRunTest, TheLatestOpenChapterBeginsWithItsOwnDepth) {
   EXPECT_EQ(RunSpecifics(), "");
   Run(0.6);
   EXPECT_EQ(RunSpecifics(), "Chapter3");
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 2);
-  EXPECT_EQ(Managers::Run->RewardsAscensionLevel(), 2);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 2);
+  EXPECT_EQ(Managers::Run->RunSetup->RewardsAscensionLevel, 2);
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
@@ -95,7 +94,6 @@ TEST_F(StartRunTest, TheStoryIsIntroducedOnceAndTheWayLeadsThroughTheGate) {
   Managers::Run->LeaveRunCleanup();
   EXPECT_EQ(goDown(), "started saw:EnterPortal over ");
   EXPECT_EQ(errors, std::vector<std::string>());
-  Managers::Analytics = nullptr;
 }
 
 TEST_F(StartRunTest, AHeldShoulderButtonLeadsToTheLastChapter) {
@@ -165,7 +163,7 @@ TEST_F(StartRunTest, NightmaresWaitForTheEndOfTheStory) {
   Tap(Part("start"));
   Run(0.6);
   EXPECT_EQ(RunSpecifics(), "Nightmare1");
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 4);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 4);
 }
 
 TEST_F(StartRunTest, ARewardIsClaimedOnceAndGivesWayToTheNext) {
@@ -178,7 +176,6 @@ TEST_F(StartRunTest, ARewardIsClaimedOnceAndGivesWayToTheNext) {
   EXPECT_NE(analytics.heard.find("Crystals+30 story-Normal"), std::string::npos) << analytics.heard;
   EXPECT_EQ(Text("missionChapter"), "Reward of chapter 2");
   EXPECT_TRUE(Ui().IsPopupOpen());
-  Managers::Analytics = nullptr;
 }
 
 TEST_F(StartRunTest, ACardOpensWhileOneLooksAtIt) {
@@ -264,7 +261,7 @@ TEST_F(StartRunTest, DevelopersStartAnyRunAgain) {
   Tap(*view.ChildAt("safe/runs/1"));
   Run(0.02);
   EXPECT_EQ(RunSpecifics(), "Chapter2");
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 0);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 0);
   EXPECT_EQ(Managers::Run->RunSetup->Seed, 77);
 }
 

@@ -83,6 +83,21 @@ TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
   EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Claimable) << "bought once more";
 }
 
+TEST_F(BattlePassTest, AClockThatIsSetBackEmptiesNoBook) {
+  Stamp(250);
+  Give("HasSeasonBook");
+  Book().ClaimLevelReward(Book().Levels[0].FreeRewards[0]);
+  auto today = now;
+  for (auto date : {DateTime(2024, 1, 20), DateTime(1970, 1, 1), today}) {
+    now = date;
+    Stamp(10);
+    Restart();
+  }
+  EXPECT_EQ(Has("Stamps"), 280);
+  EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
+  EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Claimable);
+}
+
 TEST_F(BattlePassTest, AllTimeBeforeTheFirstDayIsTheFirstSeason) {
   now = {2024, 1, 1, 4};
   EXPECT_EQ(Book().Season(), 0);

@@ -16,6 +16,7 @@
 #include "game/player/player_manager.h"
 #include "game/run/run_biome_config.h"
 #include "game/run/run_manager.h"
+#include "game/run/run_setup.h"
 #include "game/save/full_save.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -180,8 +181,8 @@ TEST_F(EventsTest, ARunTakesItsPriceOnceAndOnlyWhenItBegins) {
   EXPECT_TRUE(Event().StartEventModeRun(2, School::Ice, weathervane));
   EXPECT_FALSE(Event().StartEventModeRun(2, School::None, {})) << "pressed twice";
   EXPECT_EQ(has(), std::tuple(2, 2, 2, 0));
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 2);
-  EXPECT_EQ(Managers::Run->MajorSchool(), School::Ice);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 2);
+  EXPECT_EQ(Managers::Run->RunSetup->CurrentAreaSetup().MajorSchool(), School::Ice);
   leave();
   EXPECT_FALSE(Event().StartEventModeRun(2, School::Ice, weathervane)) << "no weathervane is left";
   EXPECT_FALSE(Expeditions().StartRun(0, School::Ice, weathervane, true));

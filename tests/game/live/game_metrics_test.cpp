@@ -8,7 +8,7 @@
 #include "game/run/run_components_config.h"
 #include "game/run/run_setup.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 namespace game {
 namespace {

@@ -190,6 +190,17 @@ TEST_F(MissionsTest, ATrackerThatThePlayerHasNeedsNotBeObtainedAgain) {
   EXPECT_TRUE(MissionController(config).IsValidated());
 }
 
+TEST_F(MissionsTest, ASceneThatWasWatchedWithoutTheMissionIsDone) {
+  auto hearMrLint = [] { return Managers::Progression->BeginnerJourney->Missions.at(5); };
+  ASSERT_EQ(hearMrLint()->Id(), "StepMrLint");
+  Restart();
+  EXPECT_FALSE(hearMrLint()->IsValidated());
+  Managers::Progression->Inventory->SetCutsceneAsWatched(
+      *Load<InventoryItemCutsceneUnlockerConfig>("SawMrLintsMap"));
+  Restart();
+  EXPECT_TRUE(hearMrLint()->CanRewardsBeClaimed());
+}
+
 TEST_F(MissionsTest, AChapterThatIsWonOpensTheNextAndPaysOnce) {
   auto chapter = [](int index) { return Managers::Progression->StoryMode->Chapters.at(index); };
   auto win = [&] { return chapter(0)->RewardMissions.front(); };

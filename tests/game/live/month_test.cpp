@@ -38,7 +38,6 @@ class MonthTest : public ScreensTest {
     for (int chapter = 1; chapter <= 4; ++chapter) Give("BeatChapter" + std::to_string(chapter));
     StartAgain();
   }
-  ~MonthTest() override { Managers::Analytics = nullptr; }
 
   static constexpr int Days = 30;
   const DateTime first{2026, 12, 10, 4};  // a Thursday

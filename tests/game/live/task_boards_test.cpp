@@ -50,7 +50,7 @@ TEST_F(TaskBoardsTest, TheMarksOfATaskReachToTheNextStep) {
   auto steps = board.FindAll<MissionRewardStepUiHandler>();
   ASSERT_EQ(steps.size(), 3u);
   auto& bar = *LayoutRect::Of(*board.ChildAt("way/bar/steps"));
-  EXPECT_FLOAT_EQ(LayoutRect::Of(steps[2]->Owner())->Position.x, bar.CurrentSize().x);
+  EXPECT_FLOAT_EQ(LayoutRect::Of(steps[2]->Owner())->AreaIn(bar).Center().x, bar.Area().max.x);
   EXPECT_EQ(Filled(board), 0);
   EXPECT_TRUE(OffersToClaim(board));
   EXPECT_EQ(board.ChildAt("time/amount")->Find<Label>()->Text, "16h");
@@ -68,6 +68,16 @@ TEST_F(TaskBoardsTest, TheMarksOfATaskReachToTheNextStep) {
   }
   EXPECT_EQ(Has("Marrow"), 60);
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// The rows below are closer to each of them than its neighbours are.
+TEST_F(TaskBoardsTest, KeysGoFromStepToStep) {
+  for (auto& task : Daily().XpMissions) task->DevCheatValidateMission();
+  auto steps = Open().FindAll<MissionRewardStepUiHandler>();
+  for (auto [from, way, to] :
+       {std::tuple(2, MoveDirection::Left, 1), {1, MoveDirection::Left, 0}, {0, MoveDirection::Right, 1}})
+    EXPECT_EQ(steps[from]->Get<Button>().Neighbour(way), &steps[to]->Get<Button>());
+  EXPECT_NE(steps[1]->Get<Button>().Neighbour(MoveDirection::Down), nullptr);
 }
 
 // Marks of yesterday would bring today's rewards for half the work.

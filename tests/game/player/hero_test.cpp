@@ -23,8 +23,8 @@
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run/upgrades/run_bonuses_config.h"
 #include "game/save/run_records.h"
-#include "tests/game/fighters/test_run.h"
 #include "tests/game/floors/room_fixture.h"
+#include "tests/game/run/test_run.h"
 
 namespace game {
 namespace {
@@ -172,7 +172,6 @@ TEST_F(HeroTest, ASequenceOfSurprisesDrawsAnewWhereItStruckAndNeverMeetsADeadSki
 
 TEST_F(HeroTest, OneDeathHasOneOutcome) {
   TestRun run;
-  run.RunSetup = nullptr;
   auto chance = [](const char* id, int priority, const char* isAutomatic) {
     Assets::Current().AddJson(
         std::string(id) + ".json",
@@ -204,7 +203,6 @@ TEST_F(HeroTest, OneDeathHasOneOutcome) {
   run.State = CurrentRunState::InRun;
   Run(3);
   EXPECT_EQ(run.State, CurrentRunState::InRun);
-  Managers::Run = nullptr;
 }
 
 // In the rooms of a run.

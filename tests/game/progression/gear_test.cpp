@@ -109,6 +109,16 @@ TEST_F(GearTest, ThreeOfAKindBecomeABetterOne) {
   EXPECT_EQ(epics, 1);
 }
 
+TEST_F(GearTest, WhatSomebodyWearsIsTheOneThatBecomesBetter) {
+  for (int i = 0; i < 2; ++i) Find("Common", "ConvergerHat");
+  auto worn = Find("Common", "ConvergerHat");
+  hob.EquipGear(worn, false);
+  gear.AutoMergeGear(RarityBaseEnum::Common, false);
+  EXPECT_EQ(gear.Gears.size(), 1u);
+  EXPECT_TRUE(hob.IsGearEquipped(worn));
+  EXPECT_EQ(worn->Rarity(), RarityBaseEnum::Rare);
+}
+
 TEST_F(GearTest, WhatIsGoneIsNotPaidForAgainAndARerollAlwaysChangesSomething) {
   auto hat = Find("Epic", "MasterHat"), coat = Find("Common", "MasterCoat");
   gear.RecycleGear({coat, coat});

@@ -72,7 +72,6 @@ class RandomUpgradesTest : public RunTest {
       slots.back().AffixSlots.push_back(
           {std::make_shared<AffixContext>(player->Fighter(), assets.Load<AffixConfig>(rune), 0)});
     Made().ComputeSchoolsAffinities();
-    run.Affinities = Made().SchoolsAffinities;
   }
 
   static std::vector<std::string> Names(const RunUpgrades& upgrades) {

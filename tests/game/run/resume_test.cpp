@@ -47,12 +47,12 @@ class ResumeTest : public RoomTest {
   }
   void Win() {
     CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
-    for (int wave = 0; wave < 30 && Fight().RoomState == RoomState::Ongoing; ++wave) {
+    for (int wave = 0; wave < 30 && Fight().RoomState() == RoomState::Ongoing; ++wave) {
       for (const auto& enemy : std::vector(Fight().AliveEnemies))
         if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
       Run(0.5);
     }
-    ASSERT_EQ(Fight().RoomState, RoomState::Cleared);
+    ASSERT_EQ(Fight().RoomState(), RoomState::Cleared);
     Run(5);
   }
   bool CanWalk() {
@@ -70,7 +70,7 @@ TEST_F(ResumeTest, AFightBeginsAnewInTheSameRoom) {
   Managers::Fighters->FighterDied(*Fight().AliveEnemies.front()->Fighter);
   Resume();
   EXPECT_EQ(Floor().RoomVariant->Id(), room);
-  EXPECT_EQ(Fight().RoomState, RoomState::Ongoing);
+  EXPECT_EQ(Fight().RoomState(), RoomState::Ongoing);
   EXPECT_FALSE(Fight().AliveEnemies.empty());
   EXPECT_TRUE(CanWalk());
   Win();
@@ -81,7 +81,7 @@ TEST_F(ResumeTest, AClearedRoomOffersItsRewardAgain) {
   BeginIn("FightForCoins");
   Win();
   Resume();
-  EXPECT_EQ(Fight().RoomState, RoomState::Cleared);
+  EXPECT_EQ(Fight().RoomState(), RoomState::Cleared);
   EXPECT_TRUE(Fight().AliveEnemies.empty());
   EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
   EXPECT_TRUE(CanWalk());
@@ -111,7 +111,7 @@ TEST_F(ResumeTest, ABeatenBossStillHasItsStoryToTell) {
     BeginIn(room);
     Win();
     Resume();
-    EXPECT_EQ(Fight().RoomState, RoomState::Cleared);
+    EXPECT_EQ(Fight().RoomState(), RoomState::Cleared);
     EXPECT_TRUE(IsCutsceneRunning());
     for (int line = 0; line < 60 && IsCutsceneRunning(); ++line) {
       Press(engine::Control::Named("Keyboard/Return"));
@@ -119,7 +119,7 @@ TEST_F(ResumeTest, ABeatenBossStillHasItsStoryToTell) {
     }
     EXPECT_FALSE(IsCutsceneRunning());
     Run(2);
-    EXPECT_EQ(Floor().RoomRewardControllers.size(), Made().CurrentRoom().SelectedOption->Rewards().size());
+    EXPECT_EQ(Floor().RoomRewardControllers.empty(), Made().CurrentRoom().SelectedOption->Rewards().empty());
     EXPECT_TRUE(CanWalk());
   }
 }

@@ -152,6 +152,8 @@ TEST_F(RunConfigsTest, TheContentCheckFindsWhatWouldBreakARun) {
       {"Type": "Other", "RoomSetups": ["MerchantRoom"]}, {"Type": "Other", "RoomSetups": ["MerchantRoom"]}, {"Type": "Other", "RoomSetups": ["MerchantRoom"]},
       {"Type": "Other", "RoomSetups": ["MerchantRoom"]}, {"Type": "Other", "RoomSetups": ["MerchantRoom"]}]}]},
     "TwinRoom": {"type": "RoomSetupConfig", "_id": "TwinRoom", "_model": "PlainDoor", "_runConditionType": "BiElem"},
+    "GuessRoom": {"type": "RoomSetupConfig", "_id": "GuessRoom", "_model": "PlainDoor", "_rewards": [
+      {"_rewardType": "Affix", "_rewardObject": "RuneReward", "_rewardSchool": "FirstInBuild"}]},
     "Sunburn": {"type": "RunSpecificConfig", "_id": "Sunburn", "_bossConfigsByBiome": "OneBoss", "_playerStatuses": ["Burn"]},
     "OneBoss": {"type": "BossConfigsByBiome", "_bossFightConfigs": ["WardenBoss", "MangleBoss", "WardrobeBoss"]},
     "PlainRuns": {"type": "RunBlueprintCommonConfig", "_treasureRoomRewardPool": "Treasures", "_additionalEnemyHpPercentPerScalingLevel": [0],
@@ -171,6 +173,7 @@ TEST_F(RunConfigsTest, TheContentCheckFindsWhatWouldBreakARun) {
             "the first group needs exactly one room: a run would begin in any of them\n"
             "a run can meet 5 merchants, more than there are prices for\n");
   EXPECT_EQ(mistakesOf("TwinRoom"), "the condition BiElem is never met\n");
+  EXPECT_EQ(mistakesOf("GuessRoom"), "no rune can be found by the rule FirstInBuild\n");
   EXPECT_EQ(mistakesOf("Sunburn"), "Burn comes from a pool, and would be lost in the next area\n");
   EXPECT_EQ(mistakesOf("OneBoss"), "there is no boss for ThresholdBiome\n");
   EXPECT_EQ(mistakesOf("PlainRuns"),
@@ -180,7 +183,7 @@ TEST_F(RunConfigsTest, TheContentCheckFindsWhatWouldBreakARun) {
             "passives need the rule InBuild\n"
             "there is no rune of the rarity None\n"
             "there is no run bonus of the rarity Mythic\n");
-  EXPECT_EQ(mistakesOf("RoomSetups"), "TwinRoom is missing\n");
+  EXPECT_EQ(mistakesOf("RoomSetups"), "GuessRoom is missing\nTwinRoom is missing\n");
 
   std::string mistakes;
   Components("TwoAreas", "Chapter1Run", "CellarsOnly").FindMistakes([&](const std::string& one) {

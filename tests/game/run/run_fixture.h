@@ -12,8 +12,8 @@
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonuses_config.h"
 #include "tests/game/core/game_fixture.h"
-#include "tests/game/fighters/test_run.h"
 #include "tests/game/progression/belongings.h"
+#include "tests/game/run/test_run.h"
 
 namespace game {
 

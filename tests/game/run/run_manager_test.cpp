@@ -113,6 +113,15 @@ TEST_F(RunManagerTest, OnlyStoriesTellHowDeepOneMayGo) {
   }
 }
 
+TEST_F(RunManagerTest, WhoHasWonTheIntroductionHasLearntToPlay) {
+  for (auto [specifics, teaches] : {std::pair{"IntroductionRun", true}, {"Chapter1Run", false}}) {
+    TestAnalytics analytics;
+    ASSERT_TRUE(Managers::Run->StartRun(Components(specifics), {.SkipEnterPortalCutscene = true}));
+    Managers::Run->RunEndWin();
+    EXPECT_EQ(analytics.heard.find("learnt") != std::string::npos, teaches) << specifics;
+  }
+}
+
 TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
   Enter("FightForCoins");
   auto& run = *Managers::Run;
@@ -129,7 +138,6 @@ TEST_F(RunManagerTest, ARoomTakesTimeOnlyWhileThePlayerIsInIt) {
   EXPECT_EQ(run.RunTime(), atDoor) << "the next room hasn't begun";
   EXPECT_EQ(analytics.heard, "won:CoinsDoor ");
   EXPECT_EQ(Made().TotalFightRoomsCleared, 1);
-  Managers::Analytics = nullptr;
 }
 
 TEST_F(RunManagerTest, SourcesOfDamageAreSummedByTheirNames) {

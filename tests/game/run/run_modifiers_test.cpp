@@ -3,7 +3,7 @@
 #include "game/fighters/fighter_statuses_handler.h"
 #include "game/run/run_modifiers_config.h"
 #include "tests/game/combat/effects_fixture.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/run/test_run.h"
 
 namespace game {
 namespace {

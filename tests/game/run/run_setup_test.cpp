@@ -26,7 +26,8 @@ TEST_F(RunSetupTest, LeadsFromTheFirstRoomToTheLast) {
   made.UsedFightRoomModels = {"Kegs"};
   std::string way;
   for (int rooms = 1;; ++rooms) {
-    if (!made.CurrentRoom().SelectedOption) Choose(made.CurrentRoom().RewardsOptions[0]->AssetName().c_str());
+    EXPECT_EQ(made.CurrentRoom().SelectedOption, made.CurrentRoom().RewardsOptions[0])
+        << "whoever chose no door";
     way += std::to_string(made.CurrentFightRoomIndex()) + (made.UsedFightRoomModels.empty() ? "" : "!") + " ";
     if (made.CurrentRoomIsLastRoom()) {
       EXPECT_EQ(rooms, 23);

@@ -159,6 +159,7 @@ TEST_F(LootChoicesTest, APanelTellsWhatItsKindHas) {
   };
   EXPECT_EQ(read(skill("DiceSkill", SkillType::WeaponSkill)), "x.x.ss");  // it names three
   EXPECT_EQ(read(skill("BlinkSkill", SkillType::CharacterAbility)), "....");
+  EXPECT_EQ(read(*Assets::Current().Load<StatusCore>("BroadBack")), "....");
   auto twin = Managers::Player->PlayerBiElemConfigs()->GetBiElemConfig("Firedamp");
   EXPECT_EQ(read(SkillContext(fighter, twin->BiElemPrefab().Load(), 0, SkillType::BiElem)).substr(0, 4),
             "xxxx");

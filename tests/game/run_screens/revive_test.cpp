@@ -137,17 +137,17 @@ TEST_F(ReviveTest, AMenuOpenedAsHeFallsDoesNotHoldTheGame) {
 TEST_F(ReviveTest, TheRoomWaitsWithItsRewardsForWhomItTookAlong) {
   Fall(30);
   auto& fight = dynamic_cast<AFightRoomController&>(*CurrentRoomController());
-  for (int wave = 0; wave < 30 && fight.RemainingEnemiesCount > 0; ++wave) {
+  for (int wave = 0; wave < 30 && fight.Stage() == RoomStage::Ongoing; ++wave) {
     for (const auto& enemy : std::vector(fight.AliveEnemies))
       if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
     Run(0.2);
   }
-  ASSERT_EQ(fight.RemainingEnemiesCount, 0);
-  EXPECT_EQ(fight.RoomState, RoomState::Ongoing);
+  ASSERT_EQ(fight.Stage(), RoomStage::Won);
+  EXPECT_EQ(fight.RoomState(), RoomState::Ongoing);
   EXPECT_TRUE(Floor().RoomRewardControllers.empty());
   Tap(Button("crystals"));
   Run(10);
-  EXPECT_EQ(fight.RoomState, RoomState::Cleared);
+  EXPECT_EQ(fight.RoomState(), RoomState::Cleared);
   EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));

@@ -14,10 +14,10 @@ using engine::Assets;
 
 class RunEndTest : public RoomTest {
  protected:
-  void Begin(int level) {
+  void Begin(int level, const char* chapter = "Chapter1Run") {
     auto& assets = Assets::Current();
     RunComponentsConfig components(assets.Load<RunBlueprintConfig>("OneArea"),
-                                   assets.Load<RunSpecificConfig>("Chapter1Run"),
+                                   assets.Load<RunSpecificConfig>(chapter),
                                    assets.Load<ARunBiomesPoolConfig>("CellarsOnly"));
     ASSERT_TRUE(Managers::Run->StartRun(
         components, {.DifficultyAscensionLevel = level, .Seed = 7, .SkipEnterPortalCutscene = true}));
@@ -31,7 +31,6 @@ class RunEndTest : public RoomTest {
     ASSERT_EQ(Screen(), "RunEnd");
   }
   static InventoryController& Loot() { return *Managers::Player->InRunInventory; }
-  static int Owned(const char* item) { return Managers::Progression->Inventory->AmountOf(item); }
   static engine::SceneObject& View() { return Ui().GetSceneView(LuiViewType::RunEnd).Owner(); }
   static std::string Title() { return View().ChildAt("safe/title/reached")->Get<engine::Label>().Text; }
   void ExpectHome() {
@@ -69,8 +68,8 @@ TEST_F(RunEndTest, LootGrowsByItsBonusesAndDoublesOnce) {
   Run(0.5);
   EXPECT_EQ(Loot().AmountOf("Soap"), 18);
   ExpectHome();
-  EXPECT_EQ(Owned("Soap"), 18);
-  EXPECT_EQ(Owned("Chalk"), 8);
+  EXPECT_EQ(Has("Soap"), 18);
+  EXPECT_EQ(Has("Chalk"), 8);
 }
 
 TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
@@ -84,19 +83,19 @@ TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
   screen.ExitLoots();
   screen.ExitLoots();
   ExpectHome();
-  EXPECT_EQ(Owned("Soap"), 7);
-  EXPECT_EQ(Owned("Chalk"), 0);
+  EXPECT_EQ(Has("Soap"), 7);
+  EXPECT_EQ(Has("Chalk"), 0);
 }
 
 TEST_F(RunEndTest, ADeeperDepthOpensOnce) {
-  Begin(1);
+  Begin(1, "Chapter2Run");
   EndRun(true);
   Run(2);
   Tap("next");
   Run(1);
   EXPECT_TRUE(View().ChildAt("safe/unlocked")->IsActive());
-  EXPECT_TRUE(View().ChildAt("safe/unlocked/mechanics/pets")->IsActive()) << "what chapter 1 opens";
-  EXPECT_FALSE(View().ChildAt("safe/unlocked/mechanics/twins")->IsActive());
+  EXPECT_TRUE(View().ChildAt("safe/unlocked/mechanics/twins")->IsActive()) << "what chapter 2 opens";
+  EXPECT_FALSE(View().ChildAt("safe/unlocked/mechanics/errands")->IsActive());
   ExpectHome();
   EXPECT_EQ(Managers::Progression->MaxAscensionBeaten(), 1);
 }

@@ -235,6 +235,8 @@ TEST_F(SequenceScreensTest, KeysBeginWhereSomethingCanBeChosenAndLeadBackFromAHa
   Press(Escape());  // a find isn't left by accident
   Run(0.6);
   EXPECT_EQ(Screen(), "SkillOrAffixLoot");
+  Press(GamepadControl::South);
+  EXPECT_EQ(Selected(), "validate");
   Tap("cancel");
   Run(0.6);
 

@@ -61,6 +61,23 @@ TEST_F(ButtonsTest, WhatEndsWhileItIsPressedIsNoClickAndLeavesNoTrace) {
   EXPECT_EQ(button.Owner().LocalScale().x, 1);
 }
 
+TEST_F(ButtonsTest, WhatCantBePressedSaysSoUnlessATapHasJustDoneIt) {
+  auto& button = Make(R"("_buttonMode": "Click")");
+  int refusals = 0;
+  Sound::Current().Heard += {&listener, [&](const SoundEvent& sound, std::string_view) {
+                               refusals += sound.AssetName() == "SoundRefused";
+                             }};
+  Hold(button.Owner(), 0);
+  EXPECT_EQ(Heard(), "click ");
+  button.SetUsable(false);
+  Hold(button.Owner(), 0);
+  EXPECT_EQ(refusals, 0);
+  Run(0.6);
+  Hold(button.Owner(), 0);
+  EXPECT_EQ(refusals, 1);
+  EXPECT_EQ(Heard(), "");
+}
+
 TEST_F(ButtonsTest, TrembleIsOneClick) {
   auto& button = Make("\"_triggerAnyButtonEvent\": true");
   int scripts = 0;

@@ -21,8 +21,8 @@
 #include "game/ui/popups/save_conflict_popup.h"
 #include "game/ui/popups/simple_popups.h"
 #include "tests/game/app/services_fixture.h"
-#include "tests/game/fighters/test_floor.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/floors/test_floor.h"
+#include "tests/game/run/test_run.h"
 #include "tests/game/save/old_saves.h"
 
 namespace game {
@@ -402,7 +402,7 @@ TEST_F(RunInProgressTest, APauseKeepsTheDamageOfTheFightButNotWhatComesAfterIt) 
   Pause();
   float health = Health();
   EXPECT_EQ(SavedHealth(), health);
-  floor.Fight->RoomState = RoomState::Cleared;
+  floor.Fight->Reach(RoomStage::Cleared);
   Hurt();
   Pause();
   EXPECT_EQ(SavedHealth(), health);

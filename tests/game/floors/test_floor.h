@@ -11,6 +11,7 @@ namespace game {
 
 // A fight as the test wants it.
 struct TestFight : FightBossRoomController {
+  TestFight() { RoomType = RoomType::Fight; }
   std::vector<std::pair<Vec2, BossFightSpawning>> Called;
   void Initialize(FloorGenerator&, RunSetupController&, SingleRoomConfig&) override {}
   void RegisterEnemy(EnemyEntity& enemy) override { AliveEnemies.push_back(&enemy); }

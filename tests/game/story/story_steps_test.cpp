@@ -25,7 +25,6 @@ class StoryStepsTest : public RoomTest {
     Managers::Cutscenes->PlayCutscene(Assets::Current().Load<CutsceneConfig>(key), [this] { isOver = true; });
     Run(0.05);
   }
-  static int Owned(const char* id) { return Managers::Progression->Inventory->AmountOf(id); }
   bool isOver = false;
 };
 
@@ -40,9 +39,9 @@ TEST_F(StoryStepsTest, WaitsGoOnWhileTheGameStandsAndAScenesStepsRunInAnother) {
   Play(
       R"({"_actionType": "PlaySubCutscene", "_subCutscene": "Inner"}, {"_actionType": "Wait", "_waitTime": 0.5})");
   Run(0.7);
-  EXPECT_EQ(Owned("Chalk"), 3);
+  EXPECT_EQ(Has("Chalk"), 3);
   Run(0.5);
-  EXPECT_EQ(Owned("Chalk"), 10);
+  EXPECT_EQ(Has("Chalk"), 10);
   EXPECT_FALSE(isOver);
   Run(0.6);
   EXPECT_TRUE(isOver);
@@ -51,7 +50,7 @@ TEST_F(StoryStepsTest, WaitsGoOnWhileTheGameStandsAndAScenesStepsRunInAnother) {
   Play(R"({"_actionType": "PlaySubCutscene", "_subCutscene": "Inner", "_wait": false})");
   EXPECT_TRUE(isOver);
   Run(1.2);
-  EXPECT_EQ(Owned("Chalk"), 15) << "it had enough";
+  EXPECT_EQ(Has("Chalk"), 15) << "it had enough";
   stop.Set(false);
 }
 
@@ -60,9 +59,9 @@ TEST_F(StoryStepsTest, AGiftIsLookedAtAndPutAwayBeforeTheSceneGoesOn) {
   const std::string Gift =
       R"({"_actionType": "GiveReward", "_reward": {"_rewardItem": "SoapItem", "_rewardAmount": 2}, "_displayPopup": true},
     {"_actionType": "WaitForScriptEvent", "_scriptEventName": "Close"}, {"_actionType": "Wait", "_waitTime": 0.5})";
-  int soap = Owned("Soap");
+  int soap = Has("Soap");
   Play(Gift);
-  EXPECT_EQ(Owned("Soap"), soap + 2);
+  EXPECT_EQ(Has("Soap"), soap + 2);
   Run(1);
   EXPECT_EQ(Screen(), "ObtainedItemsPopup");
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
@@ -148,7 +147,7 @@ TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   Play(R"({"_actionType": "StartRun", "_ascensionLevel": 2,
            "_runComponentsConfig": {"_blueprint": "OneArea", "_specifics": "Stroll", "_biomesPool": "CellarsOnly"}})");
   Run(6);
-  EXPECT_EQ(Managers::Run->DifficultyAscensionLevel(), 2);
+  EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 2);
   EXPECT_EQ(Made().CurrentRoomIndex, 0);
   EXPECT_EQ(errors, std::vector<std::string>());
 }

@@ -18,8 +18,8 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "tests/game/combat/status_holders_fixture.h"
-#include "tests/game/fighters/test_floor.h"
-#include "tests/game/fighters/test_run.h"
+#include "tests/game/floors/test_floor.h"
+#include "tests/game/run/test_run.h"
 
 using namespace engine;
 using namespace game;
@@ -292,8 +292,6 @@ TEST_F(ReactionsTest, MoreStacksAndNewRoomsBeginTheWaitAnew) {
 TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   TestFloor floor;
   Add<FloorManager>().FloorGenerator = &floor;
-  TestRun run;
-  run.IsFight = true;
   auto& enemy = foe.Owner().Add<EnemyEntity>();
   enemy.AiStateMachine = &foe.Owner().Add<AiStateMachine>();
   enemy.SetAggro(true);
@@ -302,10 +300,10 @@ TEST_F(ReactionsTest, FightsHaveTheirOwnClock) {
   auto waiting = Status(
       R"({"type": "ApplyOverTimeStatusBehaviour", "_tickDelay": {"_value": 1}, "_onlyProcDuringFightRooms": true}, {"type": "Onlooker"})");
   foe.Statuses->ApplyStatus({.Status = waiting});
-  floor.Fight->RoomState = RoomState::Cleared;
+  floor.Fight->Reach(RoomStage::Cleared);
   RunFor(2.5);
   EXPECT_TRUE(Onlooker::Seen.empty());
-  floor.Fight->RoomState = RoomState::Ongoing;
+  floor.RoomController = std::make_shared<TestFight>();
   world.Frame(0.1);
   EXPECT_EQ(Onlooker::Seen.size(), 1u);
   foe.Statuses->RemoveStatus(*waiting);
@@ -366,10 +364,10 @@ TEST_F(ReactionsTest, HelpComesWhileTheFightLasts) {
       "_spawnSchool": "Any", "_maxSpawnDelay": 0,
       "_validPositionParameters": {"MinDistanceFromTarget": 1, "MaxDistanceFromTarget": 2, "ArrivalLayers": "Any"}})");
   auto isAlive = [](const Ref<EnemyEntity>& enemy) { return !enemy->Fighter->IsDead(); };
-  for (auto state : {RoomState::Ongoing, RoomState::Cleared}) {
+  for (auto stage : {RoomStage::Ongoing, RoomStage::Cleared}) {
     foe.Statuses->ApplyStatus({.Caster = &foe, .Status = brood});
     Apply(mother);
-    floor.Fight->RoomState = state;
+    floor.Fight->Reach(stage);
     RunFor(0.7);
     foe.Statuses->RemoveStatus(*brood);
   }
@@ -588,6 +586,7 @@ TEST_F(ReactionsTest, PainIsSharedByThoseWhoHaveIt) {
 }
 
 TEST_F(ReactionsTest, StacksAreCopiedWithTheTimeThatTheyHaveLeft) {
+  AddTarget({1, 0}, "crate");  // nearer, and nothing that could have a status
   auto& next = AddHolder("next", FighterTeam::Enemy, {4, 0});
   auto plague =
       Status(R"({"type": "ApplyOnHitReceivedStatusBehaviour"}, {"type": "TransferStatusStacksStatusEffect"})",
@@ -679,7 +678,8 @@ TEST_F(ReactionsTest, HearsOfTheSkillsThatItsFighterHas) {
 }
 
 TEST_F(ReactionsTest, RoomsAreTheirOccasion) {
-  TestRun run;
+  TestFloor floor;
+  Add<FloorManager>().FloorGenerator = &floor;
   auto& player = Add<PlayerManager>();
   auto
       inFights = Status(
@@ -688,7 +688,7 @@ TEST_F(ReactionsTest, RoomsAreTheirOccasion) {
   for (const auto& status : {inFights, afterAny}) hero.Statuses->ApplyStatus({.Status = status});
   std::vector<size_t> seen;
   for (bool isFight : {false, true}) {
-    run.IsFight = isFight;
+    floor.Fight->RoomType = isFight ? RoomType::Fight : RoomType::Merchant;
     player.OnPlayerEnteredRoom.Invoke();
     seen.push_back(Onlooker::Seen.size());
     player.OnPlayerExitedRoom.Invoke();

@@ -9,6 +9,7 @@
 #include "game/live/modes/fracture_mode_controller.h"
 #include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/pets_controller.h"
+#include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/save/full_save.h"
 #include "game/ui/widgets/lui_button.h"
@@ -33,8 +34,6 @@ class RedNotificationsTest : public ScreensTest {
   }
 
   static RedNotificationsManager& News() { return *Managers::RedNotifications; }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
-  static void Give(const std::string& item, int amount) { Inventory().UpdateItemAmount(item, amount, false); }
   static bool IsOn(RedNotificationType type) { return News().CurrentlyActiveNotifications.at(type); }
   static bool HasDot(const std::string& button) {
     return Ui()
@@ -64,6 +63,23 @@ TEST_F(RedNotificationsTest, AKeyLeadsToItsBundleUntilThatIsOpened) {
   EXPECT_FALSE(tab.IsActiveSelf());
   EXPECT_FALSE(HasDot("inventory"));
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// Levels belong to a place, but only who wears something there has anything of them.
+TEST_F(RedNotificationsTest, BetterGearIsNewsOnlyWhileSomebodyWouldFeelIt) {
+  auto& progression = *Managers::Progression;
+  auto& gear = *progression.Gear;
+  auto& hob = *progression.Guild->CurrentCharacter();
+  for (const char* price : {"Marrow", "Cloth"}) Give(price, 9999);
+  EXPECT_FALSE(IsOn(UpgradeGearslot));
+  auto hat = gear.LootGear(Assets::Current().Load<GearRarityConfig>("CommonGear"),
+                           Assets::Current().Load<InventoryItemGearConfig>("ConvergerHat"));
+  EXPECT_FALSE(IsOn(UpgradeGearslot));
+  hob.EquipGear(hat, false);
+  EXPECT_TRUE(IsOn(UpgradeGearslot));
+  while (hat->CurrentLevel() < hat->MaxLevel()) gear.UpgradeGearSlotLevelOnce(hat->Slot(), false);
+  EXPECT_TRUE(gear.CanGearSlotBeUpgraded(*hat->Slot()));
+  EXPECT_FALSE(IsOn(UpgradeGearslot));
 }
 
 TEST_F(RedNotificationsTest, NothingIsToldMoreOftenAfterTheGameBeganAnew) {

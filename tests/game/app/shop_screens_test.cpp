@@ -3,10 +3,14 @@
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/app/ads_manager.h"
+#include "game/app/offers/special_offers_pages.h"
+#include "game/app/services/services.h"
+#include "game/app/services/store_services.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/app/shop/cash_shop_packs_tab.h"
 #include "game/progression/item_kinds.h"
 #include "game/ui/framework/lui_tabs_view.h"
+#include "game/ui/items/currencies_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -25,7 +29,6 @@ class ShopScreensTest : public ScreensTest {
     World::Current().LoadScene("Hub");
     Run(1);
   }
-  static InventoryController& Inventory() { return *Managers::Progression->Inventory; }
   static CashShopManager& Shop() { return *Managers::CashShop; }
 
   // Sells soap without a limit.
@@ -112,9 +115,71 @@ TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
   Run(0.5);
   EXPECT_EQ(Screen(), "YesNoPopup");
   Tap("buttons/no");
-  Run(0.5);
+  Run(2);
   EXPECT_EQ(Screen(), "SimplePopup") << "nothing was taken";
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ShopScreensTest, APaymentThatIsToldLateIsSeenOnThePage) {
+  auto pay = [&](const char* product) {
+    StoreOrder order;
+    order.Cart.emplace_back().Id = order.TransactionId = product;
+    Services::Current().Store->OrderPending.Invoke(order);
+    Run(0.5);
+    Ui().CloseAllPopups();
+    Run(1);
+  };
+  auto& offers = *OpenPage("offers").FindInChildren<CashShopSpecialOffersUiHandler>();
+  auto buttons = offers.Owner().FindAll<LuiButton>();
+  auto sold = [&] { return std::ranges::count_if(buttons, [](auto* b) { return b->Owner().IsActive(); }); };
+  EXPECT_EQ(sold(), 2);
+  pay("monthly_crystals_pack");
+  EXPECT_EQ(sold(), 1);
+  pay("premium_membership");
+  EXPECT_EQ(sold(), 0);
+}
+
+TEST_F(ShopScreensTest, OneBuysAtThePriceThatOneSees) {
+  auto& page = *OpenPage("daily").FindInChildren<CashShopBasicTabUiHandler>();
+  auto* hammer = page.Owner().FindAll<CashShopProductUiHandler>()[2];
+  EXPECT_EQ(hammer->Owner().ChildAt("buy/price/cost")->Get<Label>().Text, "20");
+  Managers::Ads->InitializeAdsSdk([] {});
+  Run(1);
+  ASSERT_TRUE(Managers::Ads->CanGetAd());
+  hammer->OnClick();
+  Run(1);
+  ASSERT_TRUE(Question());
+  Inventory().SetItemAmount("Crystals", 100, false);
+  Confirm();
+  EXPECT_EQ(Inventory().AmountOf("Crystals"), 80);
+}
+
+TEST_F(ShopScreensTest, WhatCannotBeBoughtHasNoButtonForIt) {
+  auto cards = [&](const char* page) {
+    return std::ranges::count_if(OpenPage(page).FindAll<CashShopProductUiHandler>(),
+                                 [](auto* card) { return card->Owner().IsActive(); });
+  };
+  auto withWhistles = cards("goods");
+  Inventory().StackableItems.Remove("BeatChapter1");
+  Ui().CurrentSceneController()->CloseAllViews();
+  Run(0.6);
+  EXPECT_EQ(cards("goods"), withWhistles - 1) << "nobody whistles yet";
+
+  Ui().ShowSceneView(LuiViewType::Inventory);
+  Run(0.6);
+  auto currencies = Ui().GetSceneView(LuiViewType::Inventory).Owner().FindAll<CurrencyDisplayerUiHandler>();
+  auto& more = *(*std::ranges::find_if(currencies,
+                                       [](auto* currency) {
+                                         return currency->Owner().ChildAt("more")->IsActive();  // soap
+                                       }))
+                    ->Owner()
+                    .ChildAt("more");
+  auto isForSale = [&] { return more.Get<LuiButton>().Interactable(); };
+  EXPECT_TRUE(isForSale());
+  Inventory().SetItemAmount("Crystals", 1000, false);
+  auto soap = Assets::Current().Load<CashShopItemConfig>("SoapProduct");
+  Shop().ProcessPurchase(soap, soap->CostConfig().front(), 3);
+  EXPECT_FALSE(isForSale());
 }
 
 TEST_F(ShopScreensTest, ANewPackIsMarkedTheFirstTime) {

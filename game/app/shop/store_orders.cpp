@@ -1,0 +1,227 @@
+#include "game/app/shop/store_orders.h"
+
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/clock.h"
+#include "engine/crash_log.h"
+#include "engine/log.h"
+#include "engine/world.h"
+#include "game/app/analytics_manager.h"
+#include "game/app/services/services.h"
+#include "game/app/shop/cash_shop_catalogue.h"
+#include "game/app/shop/cash_shop_manager.h"
+#include "game/app/shop/whole_purchase.h"
+#include "game/core/collections.h"
+#include "game/core/tables/data_tables_manager.h"
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view OrderKey = "order ";  // where the save has dates of purchases by item
+constexpr size_t MostGranted = 50;
+constexpr double TimeBetweenSaves = 1;
+
+void Tell(const std::string& text) {
+  Log::Info(text);
+  CrashLog::Note(text);
+}
+void TellError(const std::string& text) {
+  Log::Error(text);
+  CrashLog::Note(text);
+}
+
+Ref<CashShopItemConfig> ItemOf(const StoreProduct& product) {
+  const auto& table = Managers::DataTables->CashShopItems;
+  auto item = table.HasKey() ? table->GetByProductId(product.Id) : Ref<CashShopItemConfig>();
+  if (!item) Log::Warning("Cash shop item with product ID " + product.Id + " not found");
+  return item;
+}
+
+// What is about to be replaced by another save gets nothing any more.
+bool CanGrant() {
+  return Managers::CashShop->IsStateInitialized() &&
+         (!Managers::SaveManager || Managers::SaveManager->HasInitializedProgressionObjects);
+}
+
+WriteTicket Save() {
+  return Managers::SaveManager ? Managers::SaveManager->SaveCurrentProgressionInLocal() : WriteTicket();
+}
+
+}  // namespace
+
+IStore* StoreOrders::Store() { return Services::Exists() ? Services::Current().Store.get() : nullptr; }
+
+// The connection.
+
+void StoreOrders::Connect() {
+  if (_isConnected == true || !Store()) return;
+  auto& store = *Store();
+  Tell("Selected IAP store: " + store.DefaultStoreName() + "\n" +
+       fmt::format("Platform: {}\n", SDL_GetPlatform()));
+  _isConnected.reset();
+  store.ProcessPendingOrdersOnFetch(true);
+  if (!std::exchange(_followsStore, true)) {
+    store.Connected += {this, &StoreOrders::OnConnected};
+    store.ProductsFetched += {this, &StoreOrders::OnProductsFetched};
+    store.PurchasesFetched += {this, &StoreOrders::OnPurchasesFetched};
+    store.OrderPending += {this, &StoreOrders::OnOrderPending};
+    store.Disconnected += {this, &StoreOrders::OnDisconnected};
+    store.ProductsFetchFailed += {this, &StoreOrders::OnProductsFetchFailed};
+    store.PurchasesFetchFailed += {this, &StoreOrders::OnPurchasesFetchFailed};
+    store.PurchaseFailed += {this, &StoreOrders::OnPurchaseFailed};
+  }
+  store.Connect();
+}
+
+void StoreOrders::OnConnected() {
+  Log::Info("Successfully connected to the store");
+  Store()->FetchProducts(CashShopCatalogue());
+}
+
+void StoreOrders::OnProductsFetched() {
+  Log::Info("Successfully fetched products");
+  _isConnected = true;
+  Store()->FetchPurchases();
+}
+
+void StoreOrders::OnDisconnected(const std::string& message) {
+  TellError("Cash shop initialization failed with error: " + message);
+  _isConnected = false;
+}
+
+void StoreOrders::OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids) {
+  Log::Error(
+      fmt::format("Products fetch failed with error: {}. Products failed: {}", reason, fmt::join(ids, ", ")));
+  CrashLog::Note("Products fetch failed with error: " + reason);
+  if (!_isConnected) _isConnected = false;
+}
+
+void StoreOrders::OnPurchasesFetchFailed(const std::string& reason, const std::string& message) {
+  TellError(fmt::format("Purchases fetch failed with error: {}. Message: {}", reason, message));
+  if (!_isConnected) _isConnected = false;
+}
+
+// What the store tells.
+
+// The player's for good: a new device, or a save that was lost, gets them back.
+void StoreOrders::OnPurchasesFetched(const std::vector<StoreOrder>& orders) {
+  std::vector<std::string> ids;
+  for (const auto& order : orders)
+    for (const auto& product : order.Cart)
+      if (order.State == StoreOrder::OrderState::Confirmed && product.Type == ProductType::NonConsumable) {
+        ids.push_back(product.Id);
+        if (auto item = ItemOf(product)) _toRestore.push_back(item);
+      }
+  Log::Info(fmt::format("Successfully fetched confirmed purchases: {}.", fmt::join(ids, ", ")));
+}
+
+void StoreOrders::OnOrderPending(const StoreOrder& order) {
+  auto isSame = [&](const StoreOrder& known) {
+    return !order.TransactionId.empty() && known.TransactionId == order.TransactionId;
+  };
+  if (std::ranges::none_of(_paid, isSame) && std::ranges::none_of(_toConfirm, isSame)) _paid.push_back(order);
+}
+
+void StoreOrders::OnPurchaseFailed(const StoreOrder& order, const std::string& reason) {
+  auto text = "Purchase failed with error: " + reason;
+  bool isDeclined = reason == "UserCancelled";  // by the player, which is his good right
+  isDeclined ? CrashLog::Note(text) : TellError(text);
+  _shop.OnPaymentFailed(order.Cart.empty() ? Ref<CashShopItemConfig>() : ItemOf(order.Cart.front()));
+}
+
+// What becomes of it.
+
+void StoreOrders::Step() {
+  if (!CanGrant()) return;
+  if (!_toRestore.empty()) Restore();
+  if (!_paid.empty()) GrantPaid();
+  if (!_toConfirm.empty()) Confirm();
+}
+
+void StoreOrders::Restore() {
+  for (const auto& item : std::exchange(_toRestore, {})) {
+    if (_shop.GetItemController(item)->IsSoldOut()) {
+      Log::Info("Skipping purchase of non consumable item " + item->Id() +
+                " because it is already owned, and this is just a restore check");
+      continue;
+    }
+    {
+      WholePurchase whole;
+      _shop.GrantPaid(item);
+    }
+    _shop.EndPurchase(item, true);
+  }
+}
+
+void StoreOrders::GrantPaid() {
+  for (auto& order : std::exchange(_paid, {}))
+    if (IsGranted(order.TransactionId) || Grant(order)) _toConfirm.push_back(std::move(order));
+  _save = Save();
+}
+
+bool StoreOrders::IsGranted(const std::string& transactionId) const {
+  return Contains(_granted, transactionId, [](const auto& order) { return order.first; });
+}
+
+// False: a later version of the game may know what was bought.
+bool StoreOrders::Grant(const StoreOrder& order) {
+  std::vector<Ref<CashShopItemConfig>> bought;
+  {
+    WholePurchase whole;
+    for (const auto& product : order.Cart) {
+      auto item = ItemOf(product);
+      if (!item) continue;
+      Log::Info("Processing valid purchase with definition ID : " + product.Id);
+      if (_shop.IsBeingPaidFor(*item))
+        Guarded(&_shop, "reporting a purchase", [&] {
+          Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
+                                                 order.TransactionId, product.StoreId);
+        });
+      _shop.GrantPaid(item);
+      bought.push_back(item);
+    }
+    if (!bought.empty() && !order.TransactionId.empty())
+      _granted.emplace_back(order.TransactionId, GameClock.LocalNow().Ticks());
+    if (_granted.size() > MostGranted) _granted.erase(_granted.begin());
+  }
+  for (const auto& item : bought) _shop.EndPurchase(item, true);
+  return !bought.empty();
+}
+
+// A scene that is played or a full disk may keep the game from saving for a while.
+void StoreOrders::Confirm() {
+  if (!_save.IsOver()) return;
+  if (_save.HasSucceeded()) {
+    for (const auto& order : std::exchange(_toConfirm, {})) Store()->Confirm(order);
+  } else if (GameClock.realNow >= _nextSave) {
+    _nextSave = GameClock.realNow + TimeBetweenSaves;
+    _save = Save();
+  }
+}
+
+// In the save.
+
+bool StoreOrders::IsOrder(const std::string& key) { return key.starts_with(OrderKey); }
+
+void StoreOrders::Load(const PurchasesDates& saved) {
+  _granted.clear();
+  for (const auto& [key, dates] : saved)
+    if (IsOrder(key) && !dates.empty()) _granted.emplace_back(key.substr(OrderKey.size()), dates.front());
+  // This save may not know of them.
+  std::ranges::move(std::exchange(_toConfirm, {}), std::back_inserter(_paid));
+  if (_isConnected == true) Store()->FetchPurchases();  // it may lack what is owned for good
+}
+
+void StoreOrders::AddTo(PurchasesDates& saved) const {
+  for (const auto& [transactionId, date] : _granted) saved[std::string(OrderKey) + transactionId] = {date};
+}
+
+}  // namespace game
