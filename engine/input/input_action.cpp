@@ -34,14 +34,17 @@ Vec2 InputAction::ReadBindings() const {
   }
   if (Kind == InputKind::Axis) return {strongest.x + strongest.y, 0};
   if (Kind == InputKind::Button)
-    return {strongest.Length() >= (IsHeld() ? ReleasePoint : PressPoint) ? 1.f : 0, 0};
+    return {strongest.Length() >= (_isDown ? ReleasePoint : PressPoint) ? 1.f : 0, 0};
   return strongest;
 }
 
 void InputAction::Refresh() {
-  Vec2 value = _isEnabled ? ReadBindings() : Vec2();
-  if (value == Vec2()) _waitsForRelease = false;
-  if (_waitsForRelease || value == _value) return;
+  Vec2 value = ReadBindings();
+  bool wasDown = std::exchange(_isDown, value != Vec2());
+  if (!_isDown) _waitsForRelease = false;
+  if (!_isEnabled && !wasDown) _waitsForRelease = _isDown && Kind == InputKind::Button;
+  if (!_isEnabled || _waitsForRelease) value = {};
+  if (value == _value) return;
   bool wasHeld = IsHeld();
   _value = value;
   if (!wasHeld) Tell(InputPhase::Started);
@@ -55,7 +58,7 @@ void InputAction::Tell(InputPhase phase) {
 
 void InputAction::SetEnabled(bool isEnabled) {
   _isEnabled = isEnabled;
-  _waitsForRelease = isEnabled && Kind == InputKind::Button;  // a direction that is held counts at once
+  if (isEnabled && Kind == InputKind::Button && !GoesOn) _waitsForRelease = true;  // what it did is done
   Refresh();
 }
 

@@ -35,9 +35,10 @@ enum class InputKind { Button, Axis, Vector };
 // again for each new value, and Canceled when it is back at rest.
 class InputAction : public Asset {
  public:
-  AUTHORED(Asset, Kind, Bindings)
+  AUTHORED(Asset, Kind, GoesOn, Bindings)
 
   InputKind Kind = InputKind::Button;
+  bool GoesOn = false;  // a button held since before the action was switched off counts again afterwards
   std::vector<InputBinding> Bindings;
   SafeAction<const InputContext&> Changed;
 
@@ -50,7 +51,8 @@ class InputAction : public Asset {
   friend class InputActionMap;
   Vec2 _value;
   bool _isEnabled = false;
-  bool _waitsForRelease = false;  // a button that was down before the action could hear it
+  bool _isDown = false;           // heard or not
+  bool _waitsForRelease = false;  // a button that went down when the action couldn't hear it
 
   void SetEnabled(bool isEnabled);
   void Refresh();

@@ -136,6 +136,7 @@ void Dropdown::Open() {
 
 void Dropdown::FillList() {
   Item->SetActive(false);
+  Button* above = nullptr;
   for (int i = 0; i < static_cast<int>(Options.size()); ++i) {
     auto& item = Instantiate(*Item, Item->Parent());
     _items.push_back(&item);
@@ -147,6 +148,12 @@ void Dropdown::FillList() {
                           Close();
                           Choose(i);
                         }};
+    // Keys stay among the options: they would change what lies behind the list.
+    button->Navigation = {};
+    button->Navigation.Mode = NavigationMode::Explicit;
+    button->Navigation.Up = above;
+    if (above) above->Navigation.Down = button;
+    above = button;
     if (i == Index) button->Select();
   }
 }

@@ -213,6 +213,17 @@ bool Dispatcher::IsPressed(const SceneObject& object) const {
   return std::ranges::any_of(_presses, [&](const Press& press) { return press.pressed.Id() == object.Id(); });
 }
 
+void Dispatcher::PressAgain(const SceneObject& object) {
+  for (const auto& touch : Input::Current().Touches()) {
+    if (!HearsPointers || touch.Phase >= TouchPhase::Ended) continue;
+    if (!LayoutRect::Of(object)->ContainsOnScreen(touch.Start)) continue;
+    if (Receiver<PressListener>(TopAt(touch.Start)).Id() != object.Id()) continue;
+    Release(touch.Id, MouseControl::Left, true);
+    Begin(touch.Id, MouseControl::Left, touch.Start);
+    return MoveTo(touch.Id, MouseControl::Left, touch.Position);
+  }
+}
+
 // The selection.
 
 bool Dispatcher::ShowsSelection() const {

@@ -37,6 +37,7 @@ class Dispatcher : public Component {
   bool ShowsSelection() const;
   void ShowSelection() { _showsSelection = true; }
   bool IsPressed(const SceneObject& object) const;
+  void PressAgain(const SceneObject& object);  // with the finger that went down there, if it still is
   bool IsHovered(const SceneObject& object) const { return _hovered.Id() == object.Id(); }
 
   void OnEnabled() override;

@@ -31,7 +31,8 @@ REGISTER_TYPE(AdsManager);
 namespace {
 
 // Real seconds.
-constexpr double BeforeNextAd = 2, BeforeReward = 0.25, LongestWaitForAd = 10, LongestWaitForReward = 1;
+constexpr double BeforeNextAd = 2, BeforeReward = 0.25, LongestWaitForAd = 10, LongestWaitForReward = 1,
+                 LongestAd = 180;
 constexpr double Never = std::numeric_limits<double>::infinity();
 
 IRewardedAds& Service() { return *Services::Current().Ads; }
@@ -117,6 +118,7 @@ void AdsManager::ShowRewardedAd(const std::string& placement, Action onRewarded,
   _onEndedWithoutReward = std::move(onEndedWithoutReward);
   _isWatchingAd = true;
   _inputs.Set(UiInputsState::NoInputs);
+  _isHeardAgainAt = GameClock.realNow + LongestAd;
   _endsWithoutRewardAt = GameClock.realNow + LongestWaitForAd;
   Service().ShowRewarded(Unit(), placement);
 }
@@ -141,6 +143,7 @@ void AdsManager::OnDisplayFailed() {
 
 void AdsManager::OnUpdate() {
   if (!_isWatchingAd) return;
+  if (GameClock.realNow >= _isHeardAgainAt) _inputs.Release();  // some services never tell of the end
   if (_adStatus != AdStatus::None) {
     _isWatchingAd = false;
     _isGranting = true;

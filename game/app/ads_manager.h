@@ -51,7 +51,7 @@ class AdsManager : public engine::Component {
   InputsHold _inputs;  // from the ad to its reward
   AdStatus _adStatus = AdStatus::None;
   Action _onInitialized, _onRewarded, _onEndedWithoutReward;
-  double _endsWithoutRewardAt = 0;  // in real time
+  double _endsWithoutRewardAt = 0, _isHeardAgainAt = 0;  // in real time
   int _retryAttempt = 0;
 
   void OnSdkInitialized();

@@ -75,19 +75,23 @@ Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards,
     Managers::Fx->AnimateRoomGlobalLight({.Multiplier = 0.5f, .In = 0.1f, .Hold = 1.4f, .Out = 0.5f});
     co_await Seconds(DimmedBeforeRewards);
   }
+  bool isExplained = rewards.front().ShowCutsceneWhenInstantiated() && Managers::Cutscenes;
   for (size_t i = 0; i < rewards.size(); ++i)
     Guarded(this, "placing a reward", [&] {
-      if (HasSomethingToGive(rewards[i]))
-        PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation);
+      if (!HasSomethingToGive(rewards[i])) return;
+      PlaceReward(rewards[i], i, useDefaultRewardSpawnPositions, playApparitionAnimation);
+      RoomRewardControllers.back()->Interactable->IsHeldBack = isExplained;
     });
   if (playApparitionAnimation) {
     Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
     co_await Seconds(SeenBeforeGoingOn);
   }
   if (RoomRewardControllers.empty()) RoomController->OnAllRoomRewardsCollected();
-  const auto& first = rewards.front();
-  if (first.ShowCutsceneWhenInstantiated() && Managers::Cutscenes)
-    Managers::Cutscenes->PlayCutscene(first.CutsceneWhenInstantiated().Load(), {});
+  if (!isExplained) co_return;
+  Guarded(this, "explaining a reward",
+          [&] { Managers::Cutscenes->PlayCutscene(rewards.front().CutsceneWhenInstantiated().Load(), {}); });
+  for (const auto& reward : RoomRewardControllers)
+    if (reward->Interactable) reward->Interactable->IsHeldBack = false;
 }
 
 void FloorGenerator::PlaceReward(const RoomRewardConfig& reward, size_t index,

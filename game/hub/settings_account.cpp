@@ -112,7 +112,8 @@ void SettingsUiHandler::OnSaveFileSent(const std::string& message, bool isThere)
   ChatServerManager::OnUploadEnded -= {this, &SettingsUiHandler::OnSaveFileSent};
   if (!isThere) {
     _supportButton->SetUsable(true);
-    return Managers::GlobalUi->OpenSimplePopup(_uploadFailedMessage.Text());
+    return Managers::GlobalUi->OpenLateAnswer(
+        [text = _uploadFailedMessage.Text()] { Managers::GlobalUi->OpenSimplePopup(text); });
   }
   _supportButton->Owner().GetInChildren<LocalizedLabel>().Text = {};  // the number stays
   _supportButton->InitializeContentWithText(_caseId, false);

@@ -61,9 +61,9 @@ void PlayerEntity::OnStarted() {
   _fighter->OnCurrentActionFinished += {this, &PlayerEntity::CurrentActionFinishedBehaviour};
 }
 
-// Whoever holds the button while the next skill reaches nobody casts it as soon as somebody comes.
+// Whoever holds the button while he can't strike, or reaches nobody, strikes as soon as that changes.
 void PlayerEntity::OnUpdate() {
-  if (_hasNobodyInReach && GameClock.delta > 0 && Managers::PlayerInputs->IsPressingMainActionButton() &&
+  if (_waitsToStrike && GameClock.delta > 0 && Managers::PlayerInputs->IsPressingMainActionButton() &&
       _fighter->ActionsAuthorizer.CanPerform(FighterActionType::Cast))
     UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());
 }
@@ -129,8 +129,8 @@ void PlayerEntity::UseCurrentSkill(Vec2 direction, SkillTargetingType targetingT
   auto skill = CurrentSkill();
   if (!skill) return;
   direction = GetMainSkillDirection(*skill->Skill, targetingType, direction);
-  if (!BufferActionIfRelevant(skill, direction, targetingType))
-    _hasNobodyInReach = !TryUseSkill(skill, direction, targetingType);
+  _waitsToStrike = BufferActionIfRelevant(skill, direction, targetingType) ||
+                   !TryUseSkill(skill, direction, targetingType);
 }
 
 bool PlayerEntity::TryUseCurrentSkill(Vec2 direction) {
@@ -196,7 +196,7 @@ void PlayerEntity::CurrentActionFinishedBehaviour(const ContextPtr& finished) {
   if (buffered && GameClock.realNow <= buffered->TimeOfUse + _timeToBufferAction) {
     bool isWeaponSkill = buffered->SkillContext->SkillType == SkillType::WeaponSkill;
     if (auto wanted = isWeaponSkill ? CurrentSkill() : buffered->SkillContext)
-      _hasNobodyInReach = !TryUseSkill(wanted, buffered->Direction, buffered->TargetingType);
+      _waitsToStrike = !TryUseSkill(wanted, buffered->Direction, buffered->TargetingType);
   } else if (Managers::PlayerInputs->IsPressingMainActionButton()) {
     UseCurrentSkill(Managers::PlayerInputs->MovementInput(), TargetingType());
   }

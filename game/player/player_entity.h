@@ -165,7 +165,7 @@ class PlayerEntity : public engine::Component, public IPlayerActions {
     SkillTargetingType TargetingType;
   };
   std::optional<PlayerAction> _bufferedAction;
-  bool _hasNobodyInReach = false;  // the main action failed for that
+  bool _waitsToStrike = false;  // the main action was asked for, and couldn't be done
   Ref<FighterEntity> _indicatorTarget;
   engine::RoutineHandle _characterSkillCooldownHandler, _biElemSkillCooldownHandler, _revive;
   std::shared_ptr<GrantedImmunity> _reviveProtection;

@@ -28,7 +28,6 @@ void PlayerInputsManager::OnCreated() {
   Managers::PlayerInputs = this;
   using Listener = void (PlayerInputsManager::*)(const InputContext&);
   const std::pair<Ref<InputAction>, Listener> listeners[] = {
-      {_move, &PlayerInputsManager::HearMove},
       {_useMainAction, &PlayerInputsManager::HearMainAction},
       {_useCharacterSkill, &PlayerInputsManager::HearCharacterSkill},
       {_useBiElemSkill, &PlayerInputsManager::HearBiElemSkill},
@@ -48,13 +47,15 @@ void PlayerInputsManager::OnCreated() {
   if (Input::Exists()) Input::Current().SchemeChanged += {this, &PlayerInputsManager::HearScheme};
 }
 
+// Whatever ended a blow or forbade it: what is still held strikes again as soon as it may.
 void PlayerInputsManager::OnUpdate() {
   if (ValidateMainActionPointer()) TryCastManualAim();
+  bool isHeld = _isMainActionPointerHeld ? !_isManualAiming : _useMainAction && _useMainAction->IsHeld();
+  if (isHeld && CanUseMainAction && !_isPressingMainActionButton) PressMainAction();
 }
 
 void PlayerInputsManager::OnPhysicsStep() {
-  if (!CanMove || IsZero(_currentMovementInput)) return;
-  if (Player) Player->MoveInDirection(_currentMovementInput);
+  if (Vec2 direction = MovementInput(); Player && !IsZero(direction)) Player->MoveInDirection(direction);
 }
 
 // Keys and fingers are let go by the input itself; what they hold on the screen is not.
@@ -109,8 +110,18 @@ void PlayerInputsManager::CancelMainActionInput() {
 
 // Aiming.
 
+bool PlayerInputsManager::HearsMovement() const {
+  return CanMove && (!_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled());
+}
+Vec2 PlayerInputsManager::MovementInput() const {
+  if (!HearsMovement()) return {};
+  Vec2 thumb = CurrentJoystick ? CurrentJoystick->Direction() : Vec2();
+  return IsZero(thumb) && _move ? _move->Vector() : thumb;
+}
+
 Vec2 PlayerInputsManager::AimDirectionOrCurrentDirection() const {
-  return IsZero(_currentMovementInput) && Player ? Player->CurrentDirection() : _currentMovementInput;
+  Vec2 direction = MovementInput();
+  return IsZero(direction) && Player ? Player->CurrentDirection() : direction;
 }
 bool PlayerInputsManager::IsAimingMainSkill() const {
   return _isManualAiming && _skillAimJoystick && !IsZero(_skillAimJoystick->Direction());
@@ -130,19 +141,27 @@ void PlayerInputsManager::UnregisterSkillAimJoystick(const Ref<IPlayerStick>& jo
   _skillAimJoystick = nullptr;
 }
 
+bool PlayerInputsManager::TakesMainActionPointer() const {
+  return _inputsEnabled && IsActiveAndEnabled() && !_isMainActionPointerHeld;
+}
+
 bool PlayerInputsManager::BeginMainActionPointer(Vec2 screenPosition) {
-  if (!_inputsEnabled || !IsActiveAndEnabled() || _isMainActionPointerHeld) return false;
+  if (!TakesMainActionPointer()) return false;
   _isMainActionPointerHeld = true;
-  _hasCastDuringManualAim = false;
+  _hasCastDuringManualAim = _isPressingMainActionButton = false;
   _isManualAiming = !IsAutoAimEnabled() && _skillAimJoystick;
-  _isPressingMainActionButton = !_isManualAiming;
   if (_isManualAiming) {
     _skillAimJoystick->BeginAim(screenPosition);
     TryCastManualAim();
-  } else if (Player) {
-    Player->UseCurrentSkill(_currentMovementInput);
+  } else {
+    PressMainAction();
   }
   return _isMainActionPointerHeld;
+}
+
+void PlayerInputsManager::PressMainAction() {
+  _isPressingMainActionButton = true;
+  if (Player) Player->UseCurrentSkill(MovementInput());
 }
 
 // The player may choose the other way to aim while the button is down.
@@ -189,12 +208,9 @@ void PlayerInputsManager::OnUseInteract() {
 
 // Actions.
 
-void PlayerInputsManager::HearMove(const InputContext& context) { OnMove(context.Action.Vector()); }
-
 void PlayerInputsManager::HearMainAction(const InputContext& context) {
-  if (!CanUseMainAction || context.Phase == InputPhase::Performed) return;
-  _isPressingMainActionButton = context.Phase == InputPhase::Started;
-  if (_isPressingMainActionButton && Player) Player->UseCurrentSkill(_currentMovementInput);
+  if (CanUseMainAction && context.Phase == InputPhase::Started) PressMainAction();
+  if (context.Phase == InputPhase::Canceled) _isPressingMainActionButton = false;
 }
 
 void PlayerInputsManager::HearCharacterSkill(const InputContext& context) {

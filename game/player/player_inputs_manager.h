@@ -38,7 +38,8 @@ class PlayerInputsManager : public engine::Component {
   void SetCharacterActionsActive(bool active);
 
   // Where the player wants to go, and where an attack goes.
-  Vec2 MovementInput() const { return _currentMovementInput; }
+  Vec2 MovementInput() const;  // zero while the character may not walk, whatever is held
+  bool HearsMovement() const;
   Vec2 AimDirectionOrCurrentDirection() const;
   bool IsAimingMainSkill() const;
   Vec2 MainSkillAimDirection() const;
@@ -49,19 +50,24 @@ class PlayerInputsManager : public engine::Component {
   void CancelActionButtonsUsage();
   void CancelMainActionInput();
 
-  // The character and the sticks tell when they come and go.
+  // The character and the sticks tell when they come and go. The ring under the thumb that steers outlasts
+  // the screen that shows it.
   Ref<IPlayerActions> Player;
   Ref<IPlayerStick> CurrentJoystick;
+  struct {
+    int Touch = 0;
+    Vec2 Middle;  // in pixels
+  } StickRing;
   void RegisterSkillAimJoystick(const Ref<IPlayerStick>& joystick);
   void UnregisterSkillAimJoystick(const Ref<IPlayerStick>& joystick);
 
   // The main button on the screen: it casts as long as it is held, or aims by hand. Positions are pixels.
+  bool TakesMainActionPointer() const;
   bool BeginMainActionPointer(Vec2 screenPosition);  // false when it doesn't take this finger
   void UpdateMainActionPointer(Vec2 screenPosition);
   void EndMainActionPointer(Vec2 screenPosition);
 
   // The other controls on the screen, which work without a permission.
-  void OnMove(Vec2 direction) { _currentMovementInput = direction; }
   void OnUseCharacterSkill();
   void OnUseBiElemSkill();
   void OnUseInteract();
@@ -98,7 +104,6 @@ class PlayerInputsManager : public engine::Component {
       _back;
 
   Ref<IPlayerStick> _skillAimJoystick;
-  Vec2 _currentMovementInput;
   bool _inputsEnabled = true;
   bool _isManualAiming = false;
   bool _hasCastDuringManualAim = false;
@@ -109,8 +114,8 @@ class PlayerInputsManager : public engine::Component {
 
   bool ValidateMainActionPointer();
   void TryCastManualAim();
+  void PressMainAction();
 
-  void HearMove(const engine::InputContext& context);
   void HearMainAction(const engine::InputContext& context);
   void HearCharacterSkill(const engine::InputContext& context);
   void HearBiElemSkill(const engine::InputContext& context);

@@ -93,7 +93,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   AUTHORED(ElementProgressionConfig, TechnicalName, IsPlayableClass, Description, Title, CharacterPortrait,
            SplashArt, ShowCaseAnimatorController, _overriddenNpcAnimator, PlayStyle, StarUpgrades,
            UnlockerItem, PurchasableCharacterUmc, CashShopItemSingle, CashShopItemBundle,
-           OtherObtainingMethod, StartingAttributes, CharacterSkill, CharacterSkillCooldown,
+           OtherObtainingMethod, Greeting, StartingAttributes, CharacterSkill, CharacterSkillCooldown,
            CharacterSkillCharges, CharacterStatuses, CriticalHitSound, AvailableGearSlots,
            InGameElementsReference, IdleRewardsCharacterAnimation)
   std::string TechnicalName;
@@ -110,6 +110,7 @@ class CharacterProgressionConfig : public ElementProgressionConfig {
   Ref<UnlockableMechanicConfig> PurchasableCharacterUmc;
   Ref<CashShopItemConfig> CashShopItemSingle, CashShopItemBundle;
   engine::LocalizedText OtherObtainingMethod;  // of one that isn't sold
+  engine::LocalizedText Greeting;              // for whoever chooses
 
   Ref<Attributes> StartingAttributes;
   engine::AssetRef<SkillCore> CharacterSkill;

@@ -65,9 +65,9 @@ void LootChoiceUiHandler::LockChoices() { _selectionButton->SetUsable(false); }
 void LootChoiceUiHandler::UnlockChoices() { _selectionButton->SetUsable(true); }
 
 void LootChoiceUiHandler::OnChoiceSelected() {
-  Managers::Fx->DisplayFullscreenHighlightRarityFx(*_bigFxParent, _bigFxParent->Position(), _item->Rarity(),
-                                                   true);
-  _lootChoicesUiHandler->OnChoiceSelected(_item);
+  if (_lootChoicesUiHandler->OnChoiceSelected(_item))
+    Managers::Fx->DisplayFullscreenHighlightRarityFx(*_bigFxParent, _bigFxParent->Position(), _item->Rarity(),
+                                                     true);
 }
 void LootChoiceUiHandler::OnPlayRarityReveal(RarityBaseEnum rarity) {
   tooltip->PlayRarityRevealAnimation(rarity);
@@ -161,6 +161,7 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
                     Managers::Run->RunSetup->RunRandomUpgrades->Config().RerollAmount());
   }
   SetLocked(false);
+  _strayTaps.Expect();
   _choices.front()->Get<Selectable>().Select();
 }
 
@@ -186,11 +187,12 @@ void LootChoicesUiHandler::RevealRarity(RarityBaseEnum rarity) {
   Managers::SoundManager->PlayLootChoiceRaritySound(rarity);
 }
 
-void LootChoicesUiHandler::OnChoiceSelected(const ItemPtr& selectedChoice) {
-  if (_taken) return;
+bool LootChoicesUiHandler::OnChoiceSelected(const ItemPtr& selectedChoice) {
+  if (_taken || _strayTaps.IsOne()) return false;
   SetLocked(true);
   _taken = selectedChoice;
   ViewOf(*this).StartFlow(HandOnTaken());
+  return true;
 }
 
 void LootChoicesUiHandler::SetLocked(bool isLocked) {

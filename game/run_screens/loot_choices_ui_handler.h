@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/core/terms/rarity.h"
+#include "game/ui/controls/stray_taps.h"
 
 namespace game {
 
@@ -66,8 +67,8 @@ class LootChoicesUiHandler : public engine::Component {
 
   void Initialize(std::vector<ItemPtr> items, Action onChoiceSelected, int remainingRerolls,
                   bool playRevealAnimation, RandomRunUpgradeCategory category);
-  void OnChoiceSelected(const ItemPtr& selectedChoice);
-  void OnWatchAdButtonClicked();  // other cards, once for each offer
+  bool OnChoiceSelected(const ItemPtr& selectedChoice);  // false when it isn't taken
+  void OnWatchAdButtonClicked();                         // other cards, once for each offer
   static float GetRandomTimeBasedOnRarity(RarityBaseEnum rarity);
 
   void OnEnabled() override;
@@ -85,6 +86,7 @@ class LootChoicesUiHandler : public engine::Component {
   std::vector<ItemPtr> _faceDown;  // until they can be taken
   ItemPtr _taken;                  // until it is handed on
   engine::RoutineHandle _display;
+  StrayTaps _strayTaps;  // would take a card that nobody has read yet
 
   Routine Display(std::vector<ItemPtr> items, bool playRevealAnimation);
   Routine ClimbRarities(RarityBaseEnum highest);

@@ -33,6 +33,7 @@ REGISTER_TYPE(PlayerDiedUiHandler);
 namespace {
 constexpr int CRYSTALS_PRICE = 30;
 constexpr double REVIVE_TIME = 10;         // seconds
+constexpr double TimeToStopStriking = 1;   // where the ways out have their buttons now
 constexpr float LongestFrame = 0.1f;       // whoever comes back from elsewhere still has the time he had
 constexpr float DelayBeforeDefeat = 1;     // seconds
 constexpr float LongestWaitForStore = 15;  // then there are other ways out again, though it may still answer
@@ -40,7 +41,7 @@ constexpr float LongestWaitForStore = 15;  // then there are other ways out agai
 
 void PlayerDiedUiHandler::OnEnabled() {
   _isDecided = _stopTimer = _isWatching = _isPaying = false;
-  _strayTaps.Expect();
+  _strayTaps.Expect(TimeToStopStriking);
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
                                                              CRYSTALS_PRICE, true, false);
   bool canPay = Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE);
@@ -66,8 +67,8 @@ Routine PlayerDiedUiHandler::HandleTimer() {
     if (_isPaying) {
       _waitForStore -= frame;
       UpdateButtons();
-    } else if (!_stopTimer) {
-      left -= frame;
+    } else if (!_stopTimer && !Managers::GlobalUi->IsPopupOpen()) {
+      left -= frame;  // somebody may still read what the offer holds
     }
     if (left <= 0) {
       if (Decide()) GiveUp();

@@ -229,7 +229,8 @@ Routine SaveManager::UseBackupSaveFile(std::optional<std::string> backupVersion)
   if (backup->IsPlayable())
     RestartWith({.Save = std::move(*backup), .Runs = SaveDecision::RunFate::AreForgotten});
   else
-    Managers::GlobalUi->OpenSimplePopup(_noBackupMessage.Text());
+    Managers::GlobalUi->OpenLateAnswer(
+        [text = _noBackupMessage.Text()] { Managers::GlobalUi->OpenSimplePopup(text); });
 }
 
 void SaveManager::RemoveBetaSaveFiles() { _folder->RemoveBetaSaves(); }

@@ -16,7 +16,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
-#include "game/ui/framework/global_ui_manager.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 
 namespace game {
 
@@ -113,7 +113,7 @@ Routine RoomReward::PlayInteractionAnimation(RoomRewardType type) {
   PlayLootAnimation(*player, type, _interactableSchool);
   SetAnimationTrigger("Use");
   co_await Managers::PlayerInputs->RestUiInputs(TimeToTake);
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
+  if (!IsCutsceneRunning()) Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
 }
 
 void InteractableRoomReward::Initialize(std::shared_ptr<RoomRewardController> rewardController,
@@ -135,6 +135,7 @@ Routine InteractableRoomReward::Appear(Ref<AInventoryItemConfig> resource, bool 
   RoomReward->Initialize(RewardController->RewardSchool, resource ? resource->PixelIcon() : nullptr,
                          playApparitionAnimation, false, &config);
   co_await Seconds(TimeToSettle);
+  co_await Until([this] { return !IsHeldBack; });
 
   _playerInteractionTrigger->SetEnabled(true);
 }

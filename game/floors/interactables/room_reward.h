@@ -74,6 +74,7 @@ class InteractableRoomReward : public SingleUseActionButtonInteractable {
 
   std::shared_ptr<RoomRewardController> RewardController;
   Ref<game::RoomReward> RoomReward;
+  bool IsHeldBack = false;  // until somebody has begun to explain it
 
   using SingleUseActionButtonInteractable::Initialize;
   void Initialize(std::shared_ptr<RoomRewardController> rewardController,

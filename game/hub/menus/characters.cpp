@@ -86,7 +86,7 @@ void CharacterSelectionUiHandler::InitializeContent() {
         true);
   _name->Text = config.Name();
   _splashArt->Sprite = config.SplashArt.Load();
-  _description->Text = isUnlocked ? config.Description.Text() : config.OtherObtainingMethod.Text();
+  _description->Text = isUnlocked ? config.Greeting.Text() : config.OtherObtainingMethod.Text();
   SelectDefaultButton();
 }
 void CharacterSelectionUiHandler::SelectDefaultButton() {

@@ -5,10 +5,12 @@
 #include "engine/template.h"
 #include "engine/text/localized_text.h"
 #include "engine/ui/selectable.h"
+#include "engine/ui/ui_canvas.h"
 #include "engine/world.h"
 #include "game/app/services/phone_services.h"
 #include "game/app/services/services.h"
 #include "game/core/managers.h"
+#include "game/ui/widgets/lui_button.h"
 #include "game/ui/widgets/ui_utils.h"
 
 namespace game {
@@ -43,8 +45,9 @@ void FanartsUiHandler::Step(Direction direction) {
 
 Routine FanartsUiHandler::ShowCurrentFanart() {
   for (const auto& fanart : Fanarts()) Managers::Fanarts->StartDownload(fanart);
-  for (auto* part : {&_leftArrow, &_rightArrow, &_errorMessage, &_artistLinkButton}) SetShown(*part, false);
+  for (auto* part : {&_errorMessage, &_artistLinkButton}) SetShown(*part, false);
   SetShown(_picture, false);
+  ShowArrows(false);
   _artistName->Text = "";
   if (Fanarts().empty()) {  // there is nothing to go to, either
     SetShown(_loader, false);
@@ -68,9 +71,16 @@ Routine FanartsUiHandler::ShowCurrentFanart() {
   SetShown(_errorMessage, !isThere);
   SetShown(_picture, isThere);
   if (isThere) FitPicture(fanart->DownloadedSprite);
-  SetShown(_leftArrow, true);
-  SetShown(_rightArrow, true);
-  (_direction == Next ? _rightArrow : _leftArrow)->Get<Selectable>().Select();  // they had been away
+  ShowArrows(true);
+  (_direction == Next ? _rightArrow : _leftArrow)->Get<Selectable>().Select();
+}
+
+// They keep the focus while they can't be seen: who goes on pressing would leave by the next best button.
+void FanartsUiHandler::ShowArrows(bool isShown) {
+  for (const auto& arrow : {_leftArrow, _rightArrow}) {
+    arrow->Get<GroupFader>().Alpha = isShown ? 1 : 0;
+    arrow->Get<LuiButton>().SetUsable(isShown);
+  }
 }
 
 Vec2 FanartsUiHandler::RoomForPicture() const {

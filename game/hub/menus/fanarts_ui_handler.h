@@ -32,6 +32,7 @@ class FanartsUiHandler : public engine::Component {
 
   void Step(Direction direction);
   void Show();
+  void ShowArrows(bool isShown);
   engine::Vec2 RoomForPicture() const;
   void FitPicture(const Ref<engine::Sprite>& sprite);
 };

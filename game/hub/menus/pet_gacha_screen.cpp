@@ -64,13 +64,17 @@ void PetGachaUiHandler::ShowWhatSceneIsAbout() {
 }
 
 void PetGachaUiHandler::OnCreated() {
-  auto tabs = UiUtils::EnsureChildrenElementsAmount<LuiTabButton>(*_tabButtonsParent, _tabButtonReference, 2);
-  int tab = 0;
-  for (auto& banner : {Pets().RotatingBanner, Pets().PermanentBanner}) {
+  NameTabs();
+  for (auto& banner : {Pets().RotatingBanner, Pets().PermanentBanner})
     Instantiate(*banner->Config()->BannerComponent.Load(), _bannersParent.Get())
         .Get<PetBannerUiHandler>()
-        .Initialize(*banner, *this, *tabs[tab++]);
-  }
+        .Initialize(*banner, *this);
+}
+
+void PetGachaUiHandler::NameTabs() {
+  auto tabs = UiUtils::EnsureChildrenElementsAmount<LuiTabButton>(*_tabButtonsParent, _tabButtonReference, 2);
+  tabs[0]->InitializeLabel(Pets().RotatingBanner->Config()->Name());
+  tabs[1]->InitializeLabel(Pets().PermanentBanner->Config()->Name());
 }
 
 void PetGachaUiHandler::ShowBanners(bool areShown) {
@@ -149,18 +153,16 @@ void PetGachaUiHandler::OnConfirmCapsuleKeyRefill(int amountToRefill) {
 
 // A banner.
 
-void PetBannerUiHandler::Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler,
-                                    LuiTabButton& tab) {
+void PetBannerUiHandler::Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler) {
   _bannerController = &banner;
   _gachaUiHandler = &gachaUiHandler;
-  _tab = &tab;
   ShowBanner();
   Refresh();
 }
 
 void PetBannerUiHandler::ShowBanner() {
   auto config = _bannerController->Config();
-  _tab->InitializeLabel(config->Name());
+  _gachaUiHandler->NameTabs();
   if (_bannerName) _bannerName->Text = config->Name();
   if (_bannerDescription) _bannerDescription->Text = config->Description();
   if (_bannerSubname) _bannerSubname->Text = config->Subname();

@@ -18,7 +18,6 @@ namespace game {
 
 class CashShopItemConfig;
 class LuiButton;
-class LuiTabButton;
 class LuiView;
 class PetBannerUiHandler;
 class PetPullUiManager;
@@ -31,6 +30,7 @@ class PetGachaUiHandler : public engine::Component, public IPopupOfferPlacementD
            _rulesPopup, _historyPopup, _missingKeys)
 
   void ShowPullResult(const PetPullResultState& result);
+  void NameTabs();
   void DisplayRules(const PetBannerController& banner);
   void DisplayHistory(const PetBannerController& banner);
   void OpenCapsuleKeyRefillPopup(int requiredAmount);
@@ -68,7 +68,7 @@ class PetBannerUiHandler : public engine::Component {
   OPERATIONS(engine::Component, OnRules, OnHistory, OnOpenCapsuleWithAd, OnOpenOneCapsule,
              OnOpenMultipleCapsules)
 
-  void Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler, LuiTabButton& tab);
+  void Initialize(PetBannerController& banner, PetGachaUiHandler& gachaUiHandler);
   void Refresh();
 
   void OnRules();
@@ -92,7 +92,6 @@ class PetBannerUiHandler : public engine::Component {
 
   Ref<PetBannerController> _bannerController;
   Ref<PetGachaUiHandler> _gachaUiHandler;
-  Ref<LuiTabButton> _tab;  // that leads here
 
   void ShowBanner();
   void ShowPity(RarityBaseEnum rarity, engine::Label& label, engine::Label& pulls) const;

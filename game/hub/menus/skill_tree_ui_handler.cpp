@@ -259,7 +259,7 @@ Routine SkillTreeUiHandler::ScrollToCurrentProgression() {
   }
   _scrollRect->SetHorizontalPosition(target);
   _scrollToCurrentProgressionCoroutine = {};
-  InitializeDescription();
+  if (!_upgrade) InitializeDescription();  // or the player has chosen meanwhile
 }
 
 }  // namespace game

@@ -1,6 +1,8 @@
 #include "game/player/hud/main_skill_button_input.h"
 
 #include "engine/template.h"
+#include "engine/ui/dispatcher.h"
+#include "engine/ui/ui.h"
 #include "game/core/managers.h"
 #include "game/player/player_inputs_manager.h"
 #include "game/ui/widgets/lui_button.h"
@@ -20,7 +22,7 @@ bool MainSkillButtonInput::IsHeldBy(const PointerEvent& event) const {
 }
 
 void MainSkillButtonInput::OnPointerDown(PointerEvent& event) {
-  OnUpdate();  // a press that was ended since makes room for this one
+  LetGoIfEnded();  // which makes room for this one
   if (event.Button != MouseControl::Left || _pointerId || !CanUseButton()) return;
   if (Managers::PlayerInputs->BeginMainActionPointer(event.Position)) _pointerId = event.Pointer;
 }
@@ -38,7 +40,15 @@ void MainSkillButtonInput::OnPointerUp(PointerEvent& event) {
   Managers::PlayerInputs->EndMainActionPointer(event.Position);
 }
 
+// Whoever kept his finger there while he might not strike goes on as soon as he may.
 void MainSkillButtonInput::OnUpdate() {
+  LetGoIfEnded();
+  const auto& inputs = *Managers::PlayerInputs;
+  if (!_pointerId && CanUseButton() && inputs.CanUseMainAction && inputs.TakesMainActionPointer())
+    if (auto* dispatcher = Ui::Current().ActiveDispatcher()) dispatcher->PressAgain(Owner());
+}
+
+void MainSkillButtonInput::LetGoIfEnded() {
   if (_pointerId && (!CanUseButton() || !Managers::PlayerInputs->IsMainActionPointerHeld())) CancelPointer();
 }
 

@@ -31,6 +31,7 @@ class MainSkillButtonInput : public engine::Component,
 
   bool CanUseButton() const;
   bool IsHeldBy(const engine::PointerEvent& event) const;
+  void LetGoIfEnded();
   void CancelPointer();
 };
 

@@ -29,9 +29,8 @@ void OnScreenStick::OnCreated() {
 void OnScreenStick::OnEnabled() {
   if (_purpose == StickPurpose::SkillAim) EndAim();
 }
-// The thumb may still be there when it is seen again.
 void OnScreenStick::OnDisabled() {
-  if (IsCurrentlyUsingStick() && Managers::PlayerInputs) Managers::PlayerInputs->OnMove({});
+  if (IsCurrentlyUsingStick() && Managers::PlayerInputs) CancelUsage(true);
 }
 
 float OnScreenStick::Radius() const {
@@ -59,7 +58,7 @@ void OnScreenStick::Initialize(StickStyle style) {
 // Walking.
 
 void OnScreenStick::OnUpdate() {
-  if (!Managers::PlayerInputs->CanMove) return CancelUsage(true);
+  if (!Managers::PlayerInputs->HearsMovement()) return CancelUsage(true);
   if (_purpose == StickPurpose::SkillAim) return;
   if (!_currentTouchId && !TryRegisterTouch(true)) return;
   const auto* touch = FindTouch();
@@ -77,19 +76,17 @@ const ScreenTouch* OnScreenStick::FindTouch() const {
 
 bool OnScreenStick::TouchEndedRecently() const { return GameClock.now < _touchEndedTime + TimeToTouchAgain; }
 
-// Who lifts a thumb for a moment may put it down again anywhere, also while it moves.
+// Whoever kept his thumb there while he might not walk goes on at once, as he did before.
 bool OnScreenStick::TryRegisterTouch(bool placesRing) {
   for (const auto& touch : Input::Current().Touches()) {
-    bool isNew =
-        touch.Phase == TouchPhase::Began || (TouchEndedRecently() && touch.Phase < TouchPhase::Ended);
-    if (!isNew || !IsOnStick(touch.Position)) continue;
+    if (touch.Phase >= TouchPhase::Ended || !IsOnStick(touch.Start)) continue;
     _currentTouchId = touch.Id;
-    if (_stickStyle == StickStyle::Anchored) {
-      MoveKnob(touch.Position);
-    } else if (placesRing) {
+    if (placesRing && _stickStyle != StickStyle::Anchored) {
       Show(true);
-      if (!TouchEndedRecently()) PlaceRing(touch.Position);
+      const auto& last = Managers::PlayerInputs->StickRing;
+      if (!TouchEndedRecently()) PlaceRing(last.Touch == touch.Id ? last.Middle : touch.Start);
     }
+    if (_stickStyle == StickStyle::Anchored || touch.Phase != TouchPhase::Began) MoveKnob(touch.Position);
     return true;
   }
   return false;
@@ -105,7 +102,7 @@ bool OnScreenStick::IsOnStick(Vec2 screenPosition) const {
 
 void OnScreenStick::MoveKnob(Vec2 screenPosition) {
   StickCenter->Position = Offset(screenPosition).Shortened(Radius());
-  Managers::PlayerInputs->OnMove(Radius() > 0 ? StickCenter->Position / Radius() : Vec2());
+  _direction = Radius() > 0 ? StickCenter->Position / Radius() : Vec2();
 }
 
 void OnScreenStick::FollowFinger(Vec2 screenPosition) {
@@ -119,8 +116,10 @@ void OnScreenStick::FollowFinger(Vec2 screenPosition) {
 
 void OnScreenStick::CancelUsage(bool cancelledFromOutside) {
   if (_purpose == StickPurpose::SkillAim) return EndAim();
-  Managers::PlayerInputs->OnMove({});  // whatever steered: who still holds a key presses it again
+  _direction = {};
   if (!_currentTouchId) return;
+  Managers::PlayerInputs->StickRing = {*_currentTouchId,
+                                       StickBackground->ToScreen(StickBackground->Area().Center())};
   if (_stickStyle == StickStyle::Anchored)
     StickCenter->Position = {};
   else

@@ -15,7 +15,7 @@ class IPlayerStick {
  public:
   virtual ~IPlayerStick() = default;
 
-  virtual Vec2 Direction() const = 0;  // zero inside its dead zone
+  virtual Vec2 Direction() const = 0;  // where the player wants to go, or to strike
   virtual void CancelUsage(bool cancelledFromOutside) = 0;
 
   // One that aims is moved by the button it belongs to.
@@ -56,7 +56,7 @@ class OnScreenStick : public engine::Component, public IPlayerStick {
   StickStyle _stickStyle = StickStyle::Basic;
   std::optional<int> _currentTouchId;
   double _touchEndedTime = -1;
-  Vec2 _direction;  // of one that aims
+  Vec2 _direction;
 
   float Radius() const;
   Vec2 Offset(Vec2 screenPosition) const;  // from the middle of the ring, in units of the canvas

@@ -54,8 +54,10 @@ void CutscenesManager::PlayCutscene(const Ref<InventoryItemCutsceneUnlockerConfi
 Routine CutscenesManager::HandleCutscene(Ref<CutsceneConfig> cutscene,
                                          Ref<InventoryItemCutsceneUnlockerConfig> unlocker,
                                          Action onCutsceneOver) {
+  auto immunity = std::make_shared<GrantedImmunity>(*CurrentPlayerFighter(), AllHarms);
+  _running.push_back({cutscene, immunity});
+  while (_running.front().Immunity != immunity) co_await NextFrame();
   CrashLog::SetKey("Last started cutscene", cutscene->AssetName());
-  _running.push_back({cutscene, std::make_shared<GrantedImmunity>(*CurrentPlayerFighter(), AllHarms)});
   try {
     co_await OnCutsceneStart(cutscene);
   } catch (...) {
@@ -120,14 +122,11 @@ Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(true);
   if (cutscene->StopMusicOnCutsceneEnd()) Managers::SoundManager->StopCurrentMusic();
 
-  // One that was begun by another's step may outlast it: then everything waits for its end.
-  _running.erase(std::ranges::find(_running, cutscene, &Running::Cutscene));
-  if (!IsCutsceneRunning()) {
-    Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
-    Managers::SaveManager->SaveCurrentProgressionInLocal();
-    _inputs.Release();
-    Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
-  }
+  _running.erase(_running.begin());
+  Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
+  Managers::SaveManager->SaveCurrentProgressionInLocal();
+  _inputs.Release();
+  Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
   if (Managers::Analytics) Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
 }
 
@@ -138,6 +137,7 @@ void CutscenesManager::OnDestroyed() {
   auto player = CurrentPlayer();
   if (!player) return;  // the game ends
   StopMovements();
+  Managers::GlobalUi->HideForegroundText();
   for (const auto& [cutscene, immunity] : std::exchange(_running, {})) {
     if (cutscene->ShowCutsceneBorders()) Managers::GlobalUi->ToggleCutsceneBorders(false);
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())

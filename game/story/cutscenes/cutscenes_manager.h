@@ -39,8 +39,9 @@ class NpcActorSetup {
   Ref<engine::SceneObject> _actorInScene;
 };
 
-// Plays cutscenes, and knows who takes part in them, and where. Meanwhile the player can do nothing, and
-// nothing can happen to him. Each scene has one; when the scene goes, the player gets everything back.
+// Plays cutscenes, one after the other, and knows who takes part in them, and where. Meanwhile the player can
+// do nothing, and nothing can happen to him. Each scene has one; when the scene goes, the player gets
+// everything back.
 class CutscenesManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _hudView, _npcActorSetup, _playableCharacterNpcEntityPrefab)
@@ -88,7 +89,7 @@ class CutscenesManager : public engine::Component {
     Ref<CutsceneConfig> Cutscene;
     std::shared_ptr<GrantedImmunity> Immunity;
   };
-  std::vector<Running> _running;
+  std::vector<Running> _running;  // the first is played, the others wait for its end
   InputsHold _inputs;
   std::vector<ActiveNpcActor> _activeNpcActors;
   std::optional<std::map<CutscenesWaypoint, Ref<engine::SceneObject>>> _waypoints;  // once one was asked for

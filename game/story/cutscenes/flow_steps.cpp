@@ -66,32 +66,22 @@ class PlaySubCutsceneCutsceneActionConfig : public ICutsceneActionConfig {
 CUTSCENE_ACTION(PlaySubCutscene, PlaySubCutsceneCutsceneActionConfig);
 
 namespace {
-// Lets the player use the interface until he has done what is waited for. Whoever leaves the scene before
-// leaves nothing behind that would take the inputs away in the next one.
+// Whoever leaves the scene before it was heard leaves nothing behind that would be called in the next one.
 class ScriptEventListener {
  public:
   explicit ScriptEventListener(std::string eventName) : _eventName(std::move(eventName)) {
-    Managers::Cutscenes->HoldInputs(UiInputsState::Base);
-    Managers::GlobalUi->RegisterScriptEventCallback(_eventName, [this] {
-      // Whoever only read what a gift is hasn't closed the gift.
-      if (_eventName == "Close" && Managers::GlobalUi->IsPopupOpen()) return;
-      StopListening();
-      Managers::Cutscenes->HoldInputs(UiInputsState::NoInputs);
-    });
+    Managers::GlobalUi->RegisterScriptEventCallback(_eventName, [this] { _isHeard = true; });
   }
-  ~ScriptEventListener() { StopListening(); }
+  ~ScriptEventListener() {
+    if (Managers::GlobalUi) Managers::GlobalUi->UnregisterScriptEventCallback(_eventName);
+  }
   ScriptEventListener(const ScriptEventListener&) = delete;
 
-  bool IsListening() const { return _isListening; }
+  bool IsHeard() const { return _isHeard; }
 
  private:
   std::string _eventName;
-  bool _isListening = true;
-
-  void StopListening() {
-    if (std::exchange(_isListening, false) && Managers::GlobalUi)
-      Managers::GlobalUi->UnregisterScriptEventCallback(_eventName);
-  }
+  bool _isHeard = false;
 };
 }  // namespace
 
@@ -99,9 +89,15 @@ class WaitForScriptEventCutsceneActionConfig : public ICutsceneActionConfig {
  public:
   AUTHORED(ICutsceneActionConfig, _scriptEventName)
 
+  // Lets the player use the interface until he has done what is waited for. Whoever only read what a gift is
+  // hasn't closed the gift.
   Routine ExecuteAction() override {
     ScriptEventListener listener(_scriptEventName);
-    co_await Until([&] { return !listener.IsListening(); });
+    Managers::Cutscenes->HoldInputs(UiInputsState::Base);
+    co_await Until([&] {
+      return listener.IsHeard() && !(_scriptEventName == "Close" && Managers::GlobalUi->IsPopupOpen());
+    });
+    Managers::Cutscenes->HoldInputs(UiInputsState::NoInputs);
   }
   void FindMistakes(const FunctionRef<const std::string&>& tell) const override {
     if (_scriptEventName.empty()) tell("_scriptEventName is missing");

@@ -39,6 +39,7 @@ Routine DialogPlayer::Play(Ref<DialogSequenceConfig> sequence, bool activateInpu
 Routine DialogPlayer::Speak(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
   ToggleSkipping(sequence->CanBeSkipped());
   _isSpeaking = true;
+  _isStory = !activateInputsAfterDialog;
   _currentDialogIsSkipped = false;
   HearNothing();
   auto isOver = [this] { return !_currentDialogUi || _currentDialogUi->IsFinished(); };
@@ -59,7 +60,7 @@ Routine DialogPlayer::Speak(Ref<DialogSequenceConfig> sequence, bool activateInp
     if (IsLineHeard()) ListenFor(line);
     co_await Until(isOver);
   }
-  End(activateInputsAfterDialog);
+  End();
 }
 
 void DialogPlayer::Show(const DialogLineConfig& line) {
@@ -87,6 +88,8 @@ void DialogPlayer::ListenFor(const DialogLineConfig& line) {
     if (self) self->EndLine();
   };
   auto button = line.NextDialogButton;
+  _listensSince = GameClock.frame;
+  _hasStood = false;
   if (button == Anywhere) {
     inputs.OnSubmitCallback = end;
     return _currentDialogUi->ShowNextDialogIndicator();
@@ -104,12 +107,12 @@ void DialogPlayer::EndLine() {
   _currentDialogUi->EndDialog();
 }
 
-// A cutscene's lines change what it holds anyway.
+// A cutscene's lines change what it holds anyway. Others leave it alone: it may wait for a button.
 void DialogPlayer::HoldInputs(UiInputsState state) {
-  bool isInCutscene = IsCutsceneRunning();
-  if (isInCutscene) Managers::Cutscenes->HoldInputs(state);
-  _inputs.Set(isInCutscene ? UiInputsState::Base : state);
+  if (BelongsToCutscene()) Managers::Cutscenes->HoldInputs(state);
+  _inputs.Set(BelongsToCutscene() ? UiInputsState::Base : state);
 }
+bool DialogPlayer::BelongsToCutscene() const { return _isStory && IsCutsceneRunning(); }
 
 void DialogPlayer::HearNothing() {
   ForgetListeners();
@@ -124,23 +127,22 @@ void DialogPlayer::ForgetListeners() {
   Managers::GlobalUi->UnregisterScriptEventCallback("AnyButton");
 }
 
-void DialogPlayer::End(bool activateInputs) {
+void DialogPlayer::End() {
   _isSpeaking = false;
   ToggleSkipping(false);
   bool isWalkingOff = _nextDialogButton == DialogButtonToClick::JoystickUse;
-  bool belongsToCutscene = !activateInputs && IsCutsceneRunning();
-  if (belongsToCutscene && !isWalkingOff) return HearNothing();
+  if (BelongsToCutscene() && !isWalkingOff) return HearNothing();
   ForgetListeners();
-  if (belongsToCutscene) return;  // which is as good as over
   _inputs.Release();
-  Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
+  // The one that ends with a walk is as good as over.
+  if (!IsCutsceneRunning()) Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
 }
 
 void DialogPlayer::Stop() {
   if (!_isSpeaking) return;
   StopRoutine(_sequence);
   if (_currentDialogUi) Destroy(_currentDialogUi->Owner().FindInParents<LuiPopup>()->Owner());
-  End(true);
+  End();
 }
 
 // Skipping.
@@ -177,8 +179,10 @@ void DialogPlayer::OnUpdate() {
     return SkipDialog();
   bool hasBegunIt = GameClock.frame == _shownInFrame;  // by a button that a finger is on
   bool isTapped = tap && !hasBegunIt && _nextDialogButton == DialogButtonToClick::Anywhere;
-  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse &&
-                 Managers::PlayerInputs->MovementInput() != Vec2();
+  // Whoever holds a direction already sets out anew, or he would never see what he is told.
+  bool isWalking = Managers::PlayerInputs->MovementInput() != Vec2();
+  if (!isWalking && GameClock.frame > _listensSince + 1) _hasStood = true;
+  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse && isWalking && _hasStood;
   if (isTapped || isMoved) EndLine();
 }
 

@@ -32,10 +32,11 @@ class DialogPlayer : public engine::Component {
 
   InputsHold _inputs;
   engine::RoutineHandle _sequence;
-  bool _isSpeaking = false;
+  bool _isSpeaking = false, _isStory = false;
   Ref<DialogUi> _currentDialogUi;
   DialogButtonToClick _nextDialogButton = DialogButtonToClick::Anywhere;
-  uint64_t _shownInFrame = 0;
+  uint64_t _shownInFrame = 0, _listensSince = 0;
+  bool _hasStood = false;  // since it listens
   bool _currentDialogIsSkipped = false;
   std::string _missingButton;  // that a line waits for
 
@@ -45,9 +46,10 @@ class DialogPlayer : public engine::Component {
   void ListenFor(const DialogLineConfig& line);
   void EndLine();
   void HoldInputs(UiInputsState state);
+  bool BelongsToCutscene() const;
   void HearNothing();
   void ForgetListeners();
-  void End(bool activateInputs);
+  void End();
 
   void ToggleSkipping(bool canBeSkipped);
   bool CanBeSkipped() const;

@@ -4,19 +4,14 @@
 
 namespace game {
 
-// Who taps twice, or goes on tapping, may hit what wasn't there at first. Whatever can't be taken back hears
-// a finger only once it has rested.
+// Who taps twice, or goes on tapping, may hit what wasn't there at first. Whatever can't be taken back
+// ignores taps in its first moment; then whoever still taps means it.
 class StrayTaps {
  public:
-  void Expect() { _until = engine::GameClock.realNow + Rest; }
-  bool IsOne() {
-    bool isOne = engine::GameClock.realNow < _until;
-    if (isOne) Expect();
-    return isOne;
-  }
+  void Expect(double seconds = 0.4) { _until = engine::GameClock.realNow + seconds; }
+  bool IsOne() const { return engine::GameClock.realNow < _until; }
 
  private:
-  static constexpr double Rest = 0.4;  // seconds of real time
   double _until = 0;
 };
 

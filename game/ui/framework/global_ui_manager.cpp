@@ -124,7 +124,8 @@ void GlobalUiManager::FocusTopScreen() {
 void GlobalUiManager::RestoreFocus() {
   if (_navigableScreensStack.empty()) return;
   auto top = _navigableScreensStack.back();
-  if (top->LastSelectedButton && top->LastSelectedButton->IsUsable())
+  // Also on what can't be pressed any more: who goes on pressing would leave by the default one.
+  if (top->LastSelectedButton && top->LastSelectedButton->Owner().IsActive())
     top->LastSelectedButton->Select();
   else if (top->SelectDefaultButton)
     (*top->SelectDefaultButton)();

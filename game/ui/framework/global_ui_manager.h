@@ -104,7 +104,7 @@ class GlobalUiManager : public engine::Component {
   // Over everything.
   void ToggleInputBlocker(bool toggle);
   void ToggleCutsceneBorders(bool toggle);
-  // Fades to black in real time, and back in game time, unless it is to happen at once.
+  // Fades to black and back in real time, unless it is to happen at once.
   virtual void ToggleBlackOverlay(bool toggle, bool instant);
   void SetBlackOverlayColor(engine::Color color);
   void ToggleLoader(bool toggle);

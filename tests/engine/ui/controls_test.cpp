@@ -101,6 +101,9 @@ TEST_F(UiTest, ChoosesFromAListThatLiesOverAllElse) {
   auto items = dropdown->List->FindAll<Button>(Include::Active);
   ASSERT_EQ(items.size(), 3u);
   EXPECT_TRUE(items[2]->IsSelected());
+  EXPECT_EQ(items[2]->Neighbour(MoveDirection::Up), items[1]);
+  for (auto way : {MoveDirection::Down, MoveDirection::Left, MoveDirection::Right})
+    EXPECT_FALSE(items[2]->Neighbour(way)) << "keys stay among the options";
   Tap(items[1]->Owner());
   EXPECT_FALSE(dropdown->IsOpen());
   EXPECT_EQ(dropdown->Caption->Text, "Français");

@@ -96,6 +96,7 @@ TEST_F(ShopScreensTest, GoodsAreCountedAsOneSpeaks) {
 
 TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
   Inventory().SetItemAmount("Crystals", 29, false);
+  OpenPage("goods");
   Shop().InitiatePurchase(Soap(30));
   Run(0.5);
   EXPECT_FALSE(Question()->ChildAt("amount")->IsActive());
@@ -108,6 +109,12 @@ TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
   auto& tabs = *Ui().GetSceneView(LuiViewType::CashShop).Owner().FindInChildren<BasicLuiTabsView>();
   EXPECT_EQ(tabs.CurrentlySelectedTab(), CashShopUiHandler::CrystalsTab);
   EXPECT_EQ(Inventory().AmountOf("Crystals"), 29);
+  Press(Escape());
+  Run(1);
+  EXPECT_EQ(Screen(), "Hud");
+  float before = HeroWalked();
+  Press(Control::Named("Keyboard/A"), 0.5);
+  EXPECT_NE(HeroWalked(), before);
 }
 
 TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {

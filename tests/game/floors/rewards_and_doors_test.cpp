@@ -15,6 +15,7 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/schools_config.h"
 #include "game/run/run_biome_config.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {
@@ -90,6 +91,68 @@ TEST_F(RewardsAndDoorsTest, DoorsWaitForTheLastReward) {
   Use(Reward(1));
   Run(3);
   EXPECT_TRUE(IsOpen(0));
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, WhatNeedsExplainingWaitsForIt) {
+  Assets::Current().AddJson(
+      "lesson.json",
+      R"({"Lesson": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Wait", "_waitTime": 1}]},
+    "FirstCoins": {"type": "RoomSetupConfig", "_id": "FirstCoins", "_roomType": "Fight", "_model": "CoinsDoor", "_rewards": [
+      {"_rewardType": "MerchantGold", "_rewardObject": "CoinsReward", "_showCutsceneWhenInstantiated": true, "_cutsceneWhenInstantiated": "Lesson"}]}})");
+  Enter("FirstCoins");
+  CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
+  Floor().ClearRoom();
+  Run(0.3);
+  Stand(Reward().Position());
+  bool isExplained = false;
+  for (int i = 0; i < 300 && !IsUseOffered(); ++i) {
+    Run(1 / 60.0);
+    isExplained |= IsCutsceneRunning();
+  }
+  EXPECT_TRUE(IsUseOffered());
+  EXPECT_TRUE(isExplained);
+  Run(2);
+
+  CurrentPlayer()->UseInteract();
+  Run(0.3);
+  Managers::Cutscenes->PlayCutscene(Assets::Current().Load<CutsceneConfig>("Lesson"), {});
+  Run(0.6);
+  ASSERT_TRUE(IsCutsceneRunning());
+  EXPECT_FALSE(Managers::PlayerInputs->CanMove) << "what is taken gives nothing back that somebody else took";
+  Run(2);
+  EXPECT_TRUE(Managers::PlayerInputs->CanMove);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(RewardsAndDoorsTest, WhatIsHeldGoesOnInTheNextRoom) {
+  for (bool hasThumbs : {false, true}) {
+    SCOPED_TRACE(hasThumbs);
+    Enter("FountainRoom");
+    Stand(Floor().Room->ExitDoors.front()->Owner().Position() + Vec2{0, -1.3f});
+    auto& input = Input::Current();
+    const auto& hud = Ui().GetSceneView(LuiViewType::Hud).Owner();
+    Vec2 attack = MiddleOf(*hud.ChildAt("safe/fight/attack"));
+    if (hasThumbs) {
+      input.SetTouch(1, TouchPhase::Began, {220, 200});
+      input.SetTouch(1, TouchPhase::Moved, {220, 100});
+      input.SetTouch(2, TouchPhase::Began, attack);
+    } else {
+      for (const char* key : {"Keyboard/S", "Keyboard/Space"}) input.Set(Control::Named(key), {1, 0});
+    }
+    CurrentPlayer()->UseInteract();
+    int room = Made().CurrentRoomIndex;
+    for (int i = 0; i < 100 && Made().CurrentRoomIndex == room; ++i) Run(0.1);
+    ASSERT_EQ(Made().CurrentRoomIndex, room + 1);
+    Run(2);
+    EXPECT_LT(Managers::PlayerInputs->MovementInput().y, -0.5f);
+    EXPECT_TRUE(Managers::PlayerInputs->IsPressingMainActionButton());
+    for (int finger : {1, 2}) input.SetTouch(finger, TouchPhase::Ended, attack);
+    for (const char* key : {"Keyboard/S", "Keyboard/Space"}) input.Set(Control::Named(key), {});
+    Run(0.1);
+    Managers::Run->AbandonRun();
+    Run(5);
+  }
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

@@ -1,8 +1,14 @@
 // What a room wears: tiles that put objects, and the colours of its schools.
+#include "engine/drawing/camera.h"
+#include "engine/drawing/screen.h"
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/template.h"
+#include "game/fighters/enemies/enemy_waves.h"
+#include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/floors/custom_tiles.h"
+#include "game/floors/single_room_config.h"
+#include "game/run/run_biome_config.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {
@@ -56,6 +62,33 @@ TEST_F(RoomLooksTest, EffectsDimItsTorches) {
   for (const auto& lamp : lamps) EXPECT_NEAR(lamp->Intensity(), 0.5f, 0.01);
   Run(1);
   for (const auto& lamp : lamps) EXPECT_NEAR(lamp->Intensity(), 1, 0.01);
+}
+
+// Whoever comes in later is seen by then.
+TEST_F(RoomLooksTest, NobodyWaitsUnderTheThumbThatStrikes) {
+  Enter("FountainRoom");
+  auto& camera = **Managers::Cameras->Field<Ref<Camera>>("_mainCamera");
+  constexpr float Buttons = 226, Body = 64;  // pixels, from the lower right corner
+  int rooms = 0;
+  for (const char* biome : {"CellarsBiome", "WashHouseBiome", "AtticBelowBiome"})
+    for (const auto& half : Assets::Current().Load<RunBiomeConfig>(biome)->SubBiomes())
+      for (const auto& model : half.FightRooms()) {
+        ++rooms;
+        auto& room =
+            World::Current().Instantiate(*model.SingleDoorModel().Load(), Vec2()).Get<SingleRoomConfig>();
+        Managers::Cameras->SetCameraConfiningBox(room.CameraConfiningBox);
+        Managers::Player->SetPlayerPosition(room.EntranceDoor->WalkThroughArrivalPosition());
+        Run(0.05);
+        for (const auto& spawn : room.EnemySpawns) {
+          Vec2 feet = camera.WorldToScreen(spawn->Owner().Position());
+          float fromRight = Screen::CurrentSize().x - feet.x;
+          bool isSeen = fromRight > -Body / 2 && feet.y > -Body;
+          EXPECT_FALSE(isSeen && fromRight < Buttons && feet.y < Buttons)
+              << model.Id() << " " << feet.x << ", " << feet.y;
+        }
+        Destroy(room.Owner());
+      }
+  EXPECT_GE(rooms, 24);
 }
 
 }  // namespace

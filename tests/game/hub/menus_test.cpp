@@ -5,6 +5,7 @@
 #include "game/app/services/analytics_services.h"
 #include "game/app/services/services.h"
 #include "game/hub/fanarts_manager.h"
+#include "game/hub/menus/skill_tree_ui_handler.h"
 #include "game/live/missions/achievements_controller.h"
 #include "game/live/missions/beginner_journey_controller.h"
 #include "game/live/missions/mission_widgets.h"
@@ -79,6 +80,17 @@ TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(HubMenusTest, TheStairsKeepWhatWasChosenWhileTheyCame) {
+  Open("stairs", 0.4);
+  auto& flights = *View(LuiViewType::SkillTree).ChildAt("body/view/flights");
+  const auto& description = flights.ChildAt("bubble")->GetInChildren<Label>().Text;
+  for (auto* cell : flights.FindAll<SkillTreeUpgradeUiHandler>(Include::Active))
+    cell->OnUpgradeSelectionButtonClicked();
+  auto chosen = description;  // the last one
+  Run(1);
+  EXPECT_EQ(description, chosen);
+}
+
 TEST_F(HubMenusTest, WhoHasClimbedAllOfItSeesTheLastStep) {
   Progression().SkillTreeProgression->DevCheatPurchaseAllUpgradesUntilAscensionLevel(99, false);
   Open("stairs", 1.5);
@@ -141,6 +153,14 @@ TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   Open("select", 0.1);
   Open("upgrade");  // where the button was that led here
   EXPECT_EQ(Has("Spoons"), 5) << "a second tap buys nothing";
+
+  Run(1);
+  for (int presses = 0; presses < 8; ++presses) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.8);
+  }
+  EXPECT_EQ(Has("Spoons"), 0);
+  EXPECT_EQ(Screen(), "Classes") << "whoever can't pay any more stays where he is";
 }
 
 // The signs of the shoulder buttons make a row of tabs longer.
@@ -209,6 +229,12 @@ TEST_F(HubMenusTest, TheGalleryShowsAPageAWeekAndIsNewUntilSeen) {
   EXPECT_TRUE(body.ChildAt("wall/error")->IsActive()) << "only links of the web are followed";
   Open("next");
   EXPECT_TRUE(body.ChildAt("wall/error")->IsActive()) << "a list may name what is no picture";
+  gallery.FanartsData[3]->DownloadState = FanartDownloadState::Started;
+  for (int presses = 0; presses < 4; ++presses) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.7);
+  }
+  EXPECT_EQ(Screen(), "Fanarts") << "whoever can't wait for a picture";
   EXPECT_EQ(errors, std::vector<std::string>());
 
   remote->List = "no list";

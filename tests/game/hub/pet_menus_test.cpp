@@ -123,6 +123,10 @@ TEST_F(PetMenusTest, WhoIsChosenTakesThePlaceOfAnother) {
   Run(0.1);
   TapButton("levelUp");
   EXPECT_EQ(Pets().BattlePetSlots[0]->CurrentLevel, 1);
+  TapButton("levelUpMax", 0.8);
+  EXPECT_EQ(Screen(), "ObtainedItemsPopup") << "it is given back";
+  EXPECT_EQ(ScreenAfterGoingBack(), "Pets");
+  EXPECT_TRUE(page.ChildAt("details")->IsActive());
   TapButton("wear");
   EXPECT_EQ(InPlace(0), "");
   EXPECT_TRUE(errors.empty()) << errors.front();
@@ -189,7 +193,9 @@ TEST_F(PetMenusTest, NothingElseIsHeardUntilAnAdHasPaid) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(PetMenusTest, TheFirstWhoComesIsDarn) {
+TEST_F(PetMenusTest, TheFirstWhoComesIsDarnWhateverPageWasOpenLast) {
+  Open("team");
+  EXPECT_EQ(ScreenAfterGoingBack(), "Hud");
   Managers::Cutscenes->PlayCutscene(
       Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>("SawPipsHole"));
   for (int wait = 0; wait < 400 && IsCutsceneRunning(); ++wait) {
@@ -298,6 +304,18 @@ TEST_F(PetMenusTest, ThePastHasPages) {
     EXPECT_EQ(IsShown("laterPage"), hasLater) << counter;
     if (hasLater) TapButton("laterPage", 0.3);
   }
+}
+
+// Also while the other banner is looked at.
+TEST_F(PetMenusTest, EachWeekHasItsOwnName) {
+  now = {2024, 5, 15, 3, 59};
+  auto& tabs = *Open("whistle").ChildAt("banners/tabs/buttons");
+  Tap(*tabs.Children()[1]);
+  Run(0.5);
+  std::string lastWeek = tabs.Children().front()->FindInChildren<Label>()->Text;
+  now = {2024, 5, 15, 4};
+  Run(0.5);
+  EXPECT_NE(tabs.Children().front()->FindInChildren<Label>()->Text, lastWeek);
 }
 
 }  // namespace

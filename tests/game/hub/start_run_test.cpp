@@ -142,6 +142,23 @@ TEST_F(StartRunTest, WhatIsStillToComeCanBeLookedAtOnly) {
   EXPECT_TRUE(CanStart());
 }
 
+TEST_F(StartRunTest, WhoFlicksTheMapAndTapsBeginsWhatStoodThere) {
+  Win(1);
+  Open(LuiViewType::StartRunStoryMode);
+  Run(0.5);
+  Vec2 start = MiddleOf(*View(LuiViewType::StartRunStoryMode).ChildAt("map"));
+  Touch(TouchPhase::Began, start);
+  for (int i = 1; i <= 4; ++i) Touch(TouchPhase::Moved, start - Vec2{90.f * i, 0});
+  Touch(TouchPhase::Ended, start - Vec2{360, 0});
+  Run(0.5);  // it glides on until he is on his way
+  std::string shown = Title();
+  Tap(Part("start"));
+  Run(1);
+  EXPECT_EQ(shown, "Chapter 2");
+  EXPECT_NE(Title(), shown) << "the map glides on";
+  EXPECT_EQ(RunSpecifics(), "Chapter2");
+}
+
 TEST_F(StartRunTest, NightmaresWaitForTheEndOfTheStory) {
   Open(LuiViewType::StartRunStoryMode);
   auto nightmare = [&] {

@@ -87,6 +87,22 @@ TEST_F(SequenceTest, AnEarlyPressIsKeptForMomentsOfRealTime) {
   }
 }
 
+TEST_F(SequenceTest, AHeldAttackOutlivesABlowButNoStagger) {
+  Target({1.4f, 0});
+  auto isStriking = [&] {
+    for (int i = 0; i < 60 && Casting().empty(); ++i) Run(1 / 60.0);
+    return !Casting().empty();
+  };
+  Input::Current().Set(Control::Named("Keyboard/Space"), {1, 0});
+  ASSERT_TRUE(isStriking());
+  fighter->ActionsAuthorizer.AddActionBlockers(ActionBlockerOrigin::External, {FighterActionType::Cast});
+  for (int i = 0; i < 120 && !Casting().empty(); ++i) Run(1 / 60.0);
+  fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::External);
+  EXPECT_TRUE(isStriking());
+  fighter->InterruptCurrentAction(true, true);
+  EXPECT_FALSE(isStriking()) << "that asks for a new press";
+}
+
 TEST_F(SequenceTest, WhoeverStandsStillStrikesTheMarkedEnemy) {
   EquipSkill(0, "BoltSkill");
   auto ahead = Target({2, 0}), marked = Target({-2, 0});

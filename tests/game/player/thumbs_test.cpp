@@ -68,29 +68,49 @@ TEST_F(ThumbsTest, WhatLiesOverTheStickIsPressedInItsPlace) {
   EXPECT_EQ(Inputs().MovementInput(), Vec2());
 }
 
-TEST_F(ThumbsTest, WhateverHoldsIsLetGoWhenSomethingComesBetween) {
-  auto key = Control::Named("Keyboard/D");
-  auto isWalking = [this] {
-    float before = HeroWalked();
-    Run(0.2);
-    return HeroWalked() != before;
+// Neither the key nor the thumb moves, whatever comes between.
+TEST_F(ThumbsTest, WhatIsHeldRestsWithTheCharacterAndGoesOnWithHim) {
+  auto expectRest = [this](const char* why) {
+    Run(0.1);
+    EXPECT_EQ(Inputs().MovementInput(), Vec2()) << why;
   };
+  auto expectWayBack = [this](const char* after) {
+    Run(0.5);
+    EXPECT_LT(Inputs().MovementInput().x, -0.1f) << after;
+  };
+  auto checkAll = [&](bool isThumb) {
+    expectWayBack("nothing");
+    {
+      InputsHold scene(UiInputsState::NoInputs);
+      Inputs().ToggleAllActionAuthorizations(false);
+      expectRest("a scene");
+    }
+    Inputs().ToggleAllActionAuthorizations(true);
+    expectWayBack("a scene");
+    Ui().OpenSimplePopup("");
+    expectRest("a popup");
+    Run(1);
+    Ui().CloseAllPopups();
+    expectWayBack("a popup");
+    if (!isThumb) return;
+    Managers::Player->ToggleButtons(false);
+    expectRest("nothing to hold");
+    Managers::Player->ToggleButtons(true);
+    expectWayBack("nothing to hold");
+  };
+
+  auto key = Control::Named("Keyboard/A");
   Input::Current().Set(key, {1, 0});
-  EXPECT_TRUE(isWalking());
-  { InputsHold rest(UiInputsState::NoInputs); }
-  Run(0.1);
-  EXPECT_FALSE(isWalking());
+  checkAll(false);
+  EXPECT_LT(HeroWalked(), -1);
   Input::Current().Set(key, {});
 
-  Touch(TouchPhase::Began, {220, 200});
-  Touch(TouchPhase::Moved, {120, 200});
-  EXPECT_TRUE(isWalking());
-  Managers::Player->ToggleButtons(false);
-  Run(0.1);
-  EXPECT_FALSE(isWalking());
-  Managers::Player->ToggleButtons(true);
-  Touch(TouchPhase::Moved, {110, 200});
-  EXPECT_TRUE(isWalking());
+  Managers::Settings->SetStickStyle(StickStyle::Floating);
+  Touch(TouchPhase::Began, {150, 200});
+  Touch(TouchPhase::Moved, {500, 200});
+  Run(0.5);
+  Touch(TouchPhase::Moved, {220, 200});  // to the left of the ring that has followed
+  checkAll(true);
 }
 
 TEST_F(ThumbsTest, WhatStandsNearIsShownToWhoeverPlays) {
@@ -173,6 +193,41 @@ TEST_F(ThumbsTest, AimingByHandCastsWhileItAimsAndOnceWhenItCouldNot) {
   Run(0.02);
   inputs.EndMainActionPointer({});
   EXPECT_EQ(done(), "");
+}
+
+TEST_F(ThumbsTest, AHeldButtonStrikesAgainAsSoonAsOneMay) {
+  Character character;
+  Inputs().Player = &character;
+  auto strikes = [&] {
+    character.done = "";
+    Run(0.1);
+    return character.done.find("cast") != std::string::npos;
+  };
+  auto comesBack = [&](const char* what) {
+    Inputs().ToggleAllActionAuthorizations(false);
+    EXPECT_FALSE(strikes()) << what;
+    EXPECT_FALSE(Inputs().IsPressingMainActionButton()) << what;
+    Inputs().ToggleAllActionAuthorizations(true);
+    EXPECT_TRUE(strikes()) << what;
+    Inputs().SetCharacterActionsActive(false);
+    Run(0.1);
+    Inputs().SetCharacterActionsActive(true);
+    EXPECT_TRUE(Inputs().IsPressingMainActionButton()) << what;
+  };
+  auto key = Control::Named("Keyboard/Space");
+  Input::Current().Set(key, {1, 0});
+  Run(0.1);
+  comesBack("a key");
+  Input::Current().Set(key, {});
+  Run(0.1);
+  EXPECT_FALSE(Inputs().IsPressingMainActionButton());
+
+  Vec2 button = MiddleOf(Hud("fight/attack"));
+  Touch(TouchPhase::Began, button);
+  Touch(TouchPhase::Moved, button + Vec2{-300, 0});
+  comesBack("a thumb");
+  Touch(TouchPhase::Ended, button);
+  EXPECT_FALSE(Inputs().IsPressingMainActionButton());
 }
 
 TEST_F(ThumbsTest, TheAimPointsWhereTheThumbIs) {

@@ -91,6 +91,19 @@ TEST_F(LootChoicesTest, AScreenThatComesBetweenTakesNothingAway) {
   EXPECT_EQ(Screen(), "SkillOrAffixLoot");
 }
 
+TEST_F(LootChoicesTest, NobodyTakesACardUnseen) {
+  Offer({Rune("EmberRune"), Rune("PyreRune"), Rune("FrostRune")});
+  auto tap = [&] {
+    Tap(TakeButton().Owner());
+    Run(0.1);
+  };
+  for (int taps = 0; taps < 100 && !TakeButton().Interactable(); ++taps) tap();
+  tap();
+  EXPECT_TRUE(TakeButton().Interactable()) << "none is taken yet";
+  for (int taps = 0; taps < 5; ++taps) tap();
+  EXPECT_FALSE(TakeButton().Interactable()) << "whoever still taps means it";
+}
+
 TEST_F(LootChoicesTest, AFingerThatTapsOnThrowsNothingAway) {
   Offer({Rune("EmberRune"), Rune("PyreRune"), Rune("FrostRune")});
   Run(5);

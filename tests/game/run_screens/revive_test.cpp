@@ -5,6 +5,7 @@
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/room_reward.h"
+#include "game/player/player_loot_handler.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -88,17 +89,17 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
   auto thumb = MiddleOf(*Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/fight/attack"));
   thumb.y -= 30;
   LoseAllHealth();
-  for (int taps = 0; taps < 20; ++taps) {
-    Touch(engine::TouchPhase::Began, thumb);
-    Touch(engine::TouchPhase::Ended, thumb);
-    Run(0.2);
-  }
+  auto tapFor = [&](double seconds) {
+    for (double end = engine::GameClock.realNow + seconds; engine::GameClock.realNow < end; Run(0.2)) {
+      Touch(engine::TouchPhase::Began, thumb);
+      Touch(engine::TouchPhase::Ended, thumb);
+    }
+  };
+  tapFor(2.7);
   EXPECT_EQ(Screen(), "Revive");
-  EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
-  Run(1);
-  Touch(engine::TouchPhase::Began, thumb);
-  Touch(engine::TouchPhase::Ended, thumb);
-  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "now it is meant";
+  EXPECT_FALSE(CurrentPlayer()->IsReviving());
+  tapFor(1);
+  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "whoever still taps means it";
 }
 
 TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
@@ -169,6 +170,20 @@ TEST_F(ReviveTest, WhatHeWasChoosingIsStillThere) {
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 }
 
+TEST_F(ReviveTest, WhatIsStillShownAsHeFallsClosesItselfAndNotTheQuestion) {
+  Purse().SetItemAmount("Crystals", 30, false);
+  Enter("FightForCoins");
+  CurrentPlayer()->Loot()->ObtainPassive([] {});
+  Run(0.8);
+  ASSERT_EQ(Screen(), "PassiveLoot");
+  LoseAllHealth();
+  Run(4);
+  EXPECT_EQ(Screen(), "Revive");
+  Tap(Button("crystals"));
+  Run(5);
+  EXPECT_EQ(Screen(), "Hud");
+}
+
 TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
   BecomePayingPlayer();
   Fall(0, true);
@@ -180,6 +195,18 @@ TEST_F(ReviveTest, WhoeverPaysGetsUpAsGoodAsNewWithCrystalsInHand) {
   EXPECT_EQ(hero.Attributes.GetCurrentAmount(AttributeType::Hp), hero.MaxHp());
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ReviveTest, WhoeverReadsWhatTheOfferHoldsHasAllHisTime) {
+  BecomePayingPlayer();
+  Fall(0, true);
+  Tap(*Ui().GetSceneView(LuiViewType::Revive).Owner().ChildAt("safe/offer/crystals"));
+  Run(15);
+  EXPECT_EQ(Screen(), "ItemDescriptionPopup");
+  Press(Escape());
+  Run(1);
+  EXPECT_EQ(Screen(), "Revive");
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
 }
 
 TEST_F(ReviveTest, NobodyPaysTwiceAndARefusalGivesTheOtherWaysBack) {

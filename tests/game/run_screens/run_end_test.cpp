@@ -67,6 +67,10 @@ TEST_F(RunEndTest, LootGrowsByItsBonusesAndDoublesOnce) {
   ads.Reward();
   Run(0.5);
   EXPECT_EQ(Loot().AmountOf("Soap"), 18);
+  Tap(*View().ChildAt("safe/loot/items/view/grid")->Children().front());
+  Run(8);
+  EXPECT_EQ(Screen(), "ItemDescriptionPopup") << "he reads what he got";
+  Press(Escape());
   ExpectHome();
   EXPECT_EQ(Has("Soap"), 18);
   EXPECT_EQ(Has("Chalk"), 8);

@@ -93,6 +93,26 @@ TEST_F(CutscenesTest, AStepThatFailsIsTheLastOneAndThePlayerGetsEverythingBack) 
   }
 }
 
+// The player walks into the next story while the last one still waits for him.
+TEST_F(CutscenesTest, ScenesAreToldOneAfterTheOther) {
+  Enter("FountainRoom");
+  Assets::Current().AddJson("walk.json", R"({"Walk": {"type": "DialogSequenceConfig", "Dialogs": [
+    {"Actor": "Player", "Line": "Talk/Story3", "NextDialogButton": "JoystickUse", "Position": "TopLeft"}]}})");
+  Play(R"({"_actionType": "Dialog", "_dialogs": "Walk"}, {"_actionType": 201, "after": 0.5})");
+  Run(1);
+  Play(R"({"_actionType": "OpenPopup", "_popupToOpen": "ObtainedItemsPopup"},
+          {"_actionType": "WaitForScriptEvent", "_scriptEventName": "Close"}, {"_actionType": "Wait"})");
+  Run(1);
+  EXPECT_EQ(Screen(), "Hud");
+  Press(Control::Named("Keyboard/D"), 0.1);
+  Run(2);
+  EXPECT_EQ(over, 1);
+  Press(Escape());
+  Run(2);
+  EXPECT_EQ(over, 2);
+  EXPECT_EQ(Missing(), "");
+}
+
 TEST_F(CutscenesTest, ASceneThatGoesTakesNothingAlong) {
   Enter("FountainRoom");
   Play(R"({"_actionType": "MoveToWaypoint", "_waypoints": ["RunExitDoorStart"], "_wait": false},

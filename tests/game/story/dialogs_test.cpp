@@ -60,7 +60,8 @@ TEST_F(DialogsTest, EachLineWaitsForWhatItAsks) {
   EXPECT_TRUE(IsShown("Wipe your feet"));
   EXPECT_TRUE(IsShown("Mrs. Trivet"));
   EXPECT_FALSE(IsShown("Skip"));
-  TapAnywhere();  // the line need not have come up
+  Input::Current().Set(Control::Named("Keyboard/D"), {1, 0});  // which doesn't end what waits for it unread
+  TapAnywhere();                                               // the line need not have come up
   Run(1);
 
   EXPECT_TRUE(IsShown("only a cellar"));
@@ -69,6 +70,8 @@ TEST_F(DialogsTest, EachLineWaitsForWhatItAsks) {
   Press(Control::Named("Keyboard/E"));
   Run(0.5);
   EXPECT_TRUE(IsShown("only a cellar"));
+  Input::Current().Set(Control::Named("Keyboard/D"), {});
+  Run(0.1);
   Press(Control::Named("Keyboard/D"), 0.1);
   Run(1);
 

@@ -65,6 +65,12 @@ TEST_F(StoryStepsTest, AGiftIsLookedAtAndPutAwayBeforeTheSceneGoesOn) {
   Run(1);
   EXPECT_EQ(Screen(), "ObtainedItemsPopup");
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  Ui().OpenItemDescription(Assets::Current().Load<InventoryItemResourceConfig>("SoapItem"), false, 0, {});
+  Run(1);
+  Press(Escape());
+  Run(1.5);
+  EXPECT_EQ(Screen(), "ObtainedItemsPopup") << "he has only read what it is";
+  EXPECT_FALSE(isOver);
   Tap("buttons/okay");
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs);
   EXPECT_FALSE(isOver);
