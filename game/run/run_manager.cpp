@@ -115,6 +115,7 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
     return false;
   }
 
+  Managers::SaveManager->SaveCurrentProgressionInLocal();  // the scene at the gate keeps anything from it
   LeaveFormerRun();
   RunSetup = made;
   _state = game::CurrentRunState::InRun;

@@ -136,7 +136,7 @@ WriteTicket SaveFolder::WriteFinishedRun(int number, std::optional<Bytes> save, 
   return _writer.Write(
       [run = _run, finished = FinishedRun(number), place = _save, save = std::move(save), playTime] {
         if (auto error = Rename(run, finished); !error.empty()) return error;
-        if (!save) return FileError("a finished run waits until its result may be saved");
+        if (!save) return FileError();
         auto error = WriteLocalSaveFile(place.FullSave, place.Metadata, *save, playTime);
         return error.empty() ? Remove(finished) : error;
       });

@@ -125,7 +125,7 @@ bool SaveManager::SaveFinishedRun() {
                                           std::move(data), PlayTime());
   if (isWritten) _save.Watch(ticket);
   FinishWriting();
-  return ticket.HasSucceeded();
+  return isWritten && ticket.HasSucceeded();
 }
 
 }  // namespace game

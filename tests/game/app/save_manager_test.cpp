@@ -347,6 +347,7 @@ TEST_F(SaveManagerTest, WhoeverPaysForARunHasEitherThatOrHisTicket) {
     Saves().FinishWriting();
     fs::copy(saves, folder / moment);
   };
+  Earn(7);  // and nothing has saved that since
   ASSERT_TRUE(Managers::Progression->DailyMode->StartDailyRun(1));
   Run(0.5);
   app->GoToBackground();
@@ -362,6 +363,7 @@ TEST_F(SaveManagerTest, WhoeverPaysForARunHasEitherThatOrHisTicket) {
     bool hasRun = Managers::Run->CurrentRunState() == CurrentRunState::InRun;
     EXPECT_EQ(hasRun, std::string(moment) == "map");
     EXPECT_EQ(Has("ErrandTicket"), hasRun ? 1 : 2);
+    EXPECT_EQ(Owned(), 7);
     Run(3);
     EXPECT_EQ(CurrentRoomController() != nullptr, hasRun);
     Quit();

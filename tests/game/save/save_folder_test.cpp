@@ -124,8 +124,9 @@ TEST_F(SaveFolderTest, WhoeverIsKilledWhileSavingFindsTheRunOrWhatItBrought) {
 TEST_F(SaveFolderTest, ARunThatCantBeCountedYetComesBack) {
   SaveFolder folder(path, names);
   folder.WriteRun(RunOf(8));
-  EXPECT_FALSE(folder.WriteFinishedRun(8, std::nullopt, {}).HasSucceeded());
+  folder.WriteFinishedRun(8, std::nullopt, {});
   EXPECT_TRUE(folder.ReadRun().Data.empty());
+  EXPECT_EQ(folder.TakeError(), "");  // nothing has gone wrong
   folder.SettleFinishedRun(7);
   EXPECT_EQ(folder.ReadRun().Data, RunOf(8));
 }
