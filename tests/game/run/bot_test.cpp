@@ -72,7 +72,7 @@ class Session {
     Assets::Current().AddFolder("tests/game/training_room");
     Drawing::Current().DrawsEachFrame = false;
     Random::Seed(seed);
-    for (int i = 0; i < 60 && !HasProgress(); ++i) _app.Frame(Frame);
+    for (int i = 0; i < 60 && !IsReady(); ++i) _app.Frame(Frame);
   }
 
   // The one that was killed, or a new one, to its end.
@@ -112,7 +112,8 @@ class Session {
                 .FirstScene = "TrainingRoom",
                 .HasWindow = false}};
 
-  static bool HasProgress() { return Managers::Progression && Managers::Progression->Inventory; }
+  // The training room gives him what he fights with, unless a run goes on.
+  static bool IsReady() { return CurrentPlayer() && !CurrentPlayer()->Sequence->Skills.empty(); }
   static const std::string& Marrow() { return Managers::Progression->ShardsCurrency()->Id(); }
   static int Owned() { return Has(Marrow()); }
   static int Attempts() { return Managers::Progression->ProgressionState->AttemptedRunsCount; }
