@@ -54,8 +54,9 @@ void CashShopUiHandler::OpenTab(int index) {
 }
 
 void CashShopUiHandler::OnEnabled() {
-  if (!Managers::CashShop->CanMakePurchases())
-    Managers::GlobalUi->OpenSimplePopup(_shopUnavailableMessage.Text());
+  if (Managers::CashShop->CanMakePurchases()) return;
+  Managers::CashShop->InitializeStore();  // whoever started without a network may have one by now
+  Managers::GlobalUi->OpenSimplePopup(_shopUnavailableMessage.Text());
 }
 
 void CashShopTab::OnCreated() {

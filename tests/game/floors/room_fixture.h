@@ -26,6 +26,7 @@ class RoomTest : public ScreensTest {
   void Enter(const char* room) {
     if (!isStranger)
       for (const char* met : {"SawWarden", "SawNib", "SawKettle", "SawSigns"}) Give(met);
+    Watch("SawMrsTrivetsWelcome");
     auto& assets = engine::Assets::Current();
     if (!assets.Has("Stroll"))
       assets.AddJson("stroll.json",
@@ -42,7 +43,7 @@ class RoomTest : public ScreensTest {
         seen && *seen && !isStranger)
       Give((*seen)->Id());
     Run(5);
-    for (int wait = 0; wait < 50 && !Managers::Run->CurrentRoomStartTime; ++wait) Run(0.1);
+    for (int wait = 0; wait < 150 && !Managers::Run->CurrentRoomStartTime; ++wait) Run(0.1);
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
   }
 

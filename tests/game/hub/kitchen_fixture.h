@@ -12,9 +12,7 @@ namespace game {
 class KitchenTest : public ScreensTest {
  protected:
   KitchenTest() {
-    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"})
-      Inventory().SetCutsceneAsWatched(
-          *engine::Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrLintsMap", "SawMrLintWrite"}) Watch(scene);
     engine::World::Current().LoadScene("Hub");
     Run(0.5);
   }

@@ -47,6 +47,7 @@ class EventsTest : public ScreensTest {
     Author(
         R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-10 04:00", "EndingDate": "2030-01-24 04:00"}])");
     Restart();
+    Watch("SawMrsTrivetsWelcome");
     ASSERT_TRUE(Event().IsActive());
   }
 

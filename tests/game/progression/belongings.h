@@ -5,6 +5,7 @@
 
 #include "game/core/managers.h"
 #include "game/progression/inventory_controller.h"
+#include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/full_save.h"
 
@@ -14,6 +15,10 @@ namespace game {
 inline InventoryController& Inventory() { return *Managers::Progression->Inventory; }
 inline void Give(const std::string& item, int amount = 1) {
   Inventory().UpdateItemAmount(item, amount, false);
+}
+inline void Watch(const std::string& scene) {  // it has been told
+  Inventory().SetCutsceneAsWatched(
+      *engine::Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>(scene));
 }
 inline int Has(const std::string& item) { return Inventory().AmountOf(item); }
 
