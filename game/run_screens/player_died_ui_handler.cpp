@@ -102,6 +102,7 @@ void PlayerDiedUiHandler::Revive(const std::string& currency, int cost, std::fun
 
 void PlayerDiedUiHandler::GiveUp() {
   ViewOf(*this).Close();
+  Managers::Player->InputsWhileFallen.TakeOver();  // nothing is left to do
   Managers::Run->RunEndDefeat(DelayBeforeDefeat, false);
 }
 

@@ -125,6 +125,7 @@ void AFightRoomController::ClearRoom() {
   for (const auto& enemy : std::exchange(AliveEnemies, {})) {
     if (!enemy) continue;
     Managers::Fighters->UnregisterFighter(*enemy->Fighter);
+    enemy->Fighter->SetIsDead(true);  // for blows that land in this frame
     Destroy(enemy->Owner());
   }
   bool isBossFight = RoomType == RoomType::Boss;

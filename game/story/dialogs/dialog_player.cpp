@@ -88,7 +88,9 @@ void DialogPlayer::ListenFor(const DialogLineConfig& line) {
     if (self) self->EndLine();
   };
   auto button = line.NextDialogButton;
+  constexpr double TimeToRead = 4;
   _listensSince = GameClock.frame;
+  _isReadAt = GameClock.realNow + TimeToRead;
   _hasStood = false;
   if (button == Anywhere) {
     inputs.OnSubmitCallback = end;
@@ -179,10 +181,11 @@ void DialogPlayer::OnUpdate() {
     return SkipDialog();
   bool hasBegunIt = GameClock.frame == _shownInFrame;  // by a button that a finger is on
   bool isTapped = tap && !hasBegunIt && _nextDialogButton == DialogButtonToClick::Anywhere;
-  // Whoever holds a direction already sets out anew, or he would never see what he is told.
+  // Whoever holds a direction already sees first what he is told; a worn stick never lets go.
   bool isWalking = Managers::PlayerInputs->MovementInput() != Vec2();
   if (!isWalking && GameClock.frame > _listensSince + 1) _hasStood = true;
-  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse && isWalking && _hasStood;
+  bool isMoved = _nextDialogButton == DialogButtonToClick::JoystickUse && isWalking &&
+                 (_hasStood || GameClock.realNow > _isReadAt);
   if (isTapped || isMoved) EndLine();
 }
 

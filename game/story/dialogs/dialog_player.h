@@ -36,6 +36,7 @@ class DialogPlayer : public engine::Component {
   Ref<DialogUi> _currentDialogUi;
   DialogButtonToClick _nextDialogButton = DialogButtonToClick::Anywhere;
   uint64_t _shownInFrame = 0, _listensSince = 0;
+  double _isReadAt = 0;
   bool _hasStood = false;  // since it listens
   bool _currentDialogIsSkipped = false;
   std::string _missingButton;  // that a line waits for

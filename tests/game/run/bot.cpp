@@ -211,7 +211,7 @@ double Bot::Appeal(const Button& button) {
     return skill->SkillContext() ? 5 - OrderOf(skill->SkillContext()->Rarity()) : 9;
   if (auto* rune = object.Find<AffixSlotUiHandler>())
     return rune->AffixContext() ? 5 - OrderOf(rune->AffixContext()->Rarity()) : 9;
-  if (button.Name() == "validate") return 10;
+  if (button.Name() == "validate" || button.Name() == "continue") return 10;
   if (button.Name() == "cancel") return -9;
   return 0;
 }

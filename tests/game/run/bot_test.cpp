@@ -37,10 +37,18 @@ namespace {
 struct Recipe {
   const char *Blueprint, *Specifics, *Places;
 };
-constexpr Recipe Story[] = {{"OneArea", "Chapter1Run", "CellarsOnly"},
-                            {"TwoAreas", "Chapter2Run", "CellarsThenWashHouse"},
-                            {"TwoAreas", "Chapter3Run", "WashHouseThenAttic"},
-                            {"FourAreas", "Chapter4Run", "AllTheWayDown"}};
+constexpr Recipe Recipes[] = {{"OneArea", "Chapter1Run", "CellarsOnly"},
+                              {"TwoAreas", "Chapter2Run", "CellarsThenWashHouse"},
+                              {"TwoAreas", "Chapter3Run", "WashHouseThenAttic"},
+                              {"FourAreas", "Chapter4Run", "AllTheWayDown"},
+                              {"OneArea", "Nightmare1Run", "CellarsOnly"},
+                              {"FourAreas", "Nightmare4Run", "AllTheWayDown"},
+                              {"ThroughCrack", "Crack1Run", "WashHouseThenCellars"},
+                              {"ThroughCrack", "Crack3Run", "AtticThenCellars"},
+                              {"PackedWay", "SpringCleanRun", "WashHouseThenAttic"},
+                              {"OneArea", "WrongTurnRun", "CellarsOnly"},
+                              {"OneArea", "CandleWeekRun", "AnyPlace"},
+                              {"ShortWay", "IntroductionRun", "CellarsOnly"}};
 
 // What was seen of a game before somebody killed it.
 struct Witness {
@@ -64,7 +72,7 @@ class Session {
     Assets::Current().AddFolder("tests/game/training_room");
     Drawing::Current().DrawsEachFrame = false;
     Random::Seed(seed);
-    for (int i = 0; i < 60 && !HasProgress(); ++i) _app.Frame(Frame);
+    for (int i = 0; i < 60 && !IsReady(); ++i) _app.Frame(Frame);
   }
 
   // The one that was killed, or a new one, to its end.
@@ -104,7 +112,8 @@ class Session {
                 .FirstScene = "TrainingRoom",
                 .HasWindow = false}};
 
-  static bool HasProgress() { return Managers::Progression && Managers::Progression->Inventory; }
+  // The training room gives him what he fights with, unless a run goes on.
+  static bool IsReady() { return CurrentPlayer() && !CurrentPlayer()->Sequence->Skills.empty(); }
   static const std::string& Marrow() { return Managers::Progression->ShardsCurrency()->Id(); }
   static int Owned() { return Has(Marrow()); }
   static int Attempts() { return Managers::Progression->ProgressionState->AttemptedRunsCount; }
@@ -207,8 +216,8 @@ class BotTest : public testing::Test {
 };
 
 TEST_F(BotTest, PlaysToTheEnd) {
-  PlayToTheEnd(Story[0], 1, true);
-  PlayToTheEnd(Story[0], 2, false);
+  PlayToTheEnd(Recipes[0], 1, true);
+  PlayToTheEnd(Recipes[0], 2, false);
 }
 
 TEST_F(BotTest, GoesOnWhereItWasKilled) {
@@ -216,11 +225,11 @@ TEST_F(BotTest, GoesOnWhereItWasKilled) {
   int killings = 0;
   for (int room : {3, 6}) {
     int frames = 40 * room;
-    killings += Play(Story[0], 3, true,
+    killings += Play(Recipes[0], 3, true,
                      [=](const Witness& seen) mutable { return seen.Rooms >= room && --frames < 0; }) != 0;
   }
   EXPECT_EQ(killings, 2);
-  Play(Story[0], 3, true);
+  Play(Recipes[0], 3, true);
   EXPECT_TRUE(witness.IsOver);
 }
 
@@ -229,7 +238,7 @@ TEST_F(BotTest, DISABLED_Soak) {
   std::minstd_rand dice(std::random_device{}());
   const char* runs = std::getenv("RUNS");
   for (int i = runs ? std::atoi(runs) : 40; i > 0 && !HasFailure(); --i) {
-    const auto& recipe = Story[dice() % std::size(Story)];
+    const auto& recipe = Recipes[dice() % std::size(Recipes)];
     int seed = static_cast<int>(dice() % 100'000);
     bool isStrong = dice() % 3 > 0;
     fmt::print("{} with the seed {}{}\n", recipe.Specifics, seed, isStrong ? ", strong" : "");

@@ -106,6 +106,17 @@ TEST_F(DialogsTest, EachLineWaitsForWhatItAsks) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(DialogsTest, AWornStickKeepsNobodyInALine) {
+  Assets::Current().AddJson("walk.json", R"({"Walk": {"type": "DialogSequenceConfig", "Dialogs": [
+    {"Actor": "GuildMaster", "Line": "SmallTalk/Trivet1", "NextDialogButton": "JoystickUse"}]}})");
+  Input::Current().Set(Control::Named("Keyboard/D"), {1, 0});
+  Begin(Assets::Current().Load<DialogSequenceConfig>("Walk"));
+  Run(2);
+  EXPECT_TRUE(IsShown("Wipe your feet"));
+  Run(5);
+  EXPECT_FALSE(IsShown("Wipe your feet"));
+}
+
 TEST_F(DialogsTest, SkippingEndsItAlsoBetweenTwoLines) {
   Begin(Pickles());
   Run(1);
