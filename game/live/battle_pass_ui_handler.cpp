@@ -91,9 +91,8 @@ void BattlePassUiHandler::OnEnabled() {
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &BattlePassUiHandler::SelectDefaultButton});
 }
 void BattlePassUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &BattlePassUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &BattlePassUiHandler::SelectDefaultButton});
 }
 
 void BattlePassUiHandler::OnStateUpdated(BattlePassController& pass) {

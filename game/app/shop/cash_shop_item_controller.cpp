@@ -80,8 +80,7 @@ const CashShopItemCostConfig& CashShopItemController::GetCostConfig() const {
   auto applies = [this](const CashShopItemCostConfig& cost) {
     if (!cost.HasTimedLimitation()) return true;
     if (PurchasesDuringCurrentPeriod >= cost.PurchasesPerPeriod()) return false;
-    if (cost.PurchaseMethod() == PurchaseMethod::WatchAd)
-      return Managers::Ads && Managers::Ads->CanAccessAdButton();
+    if (cost.PurchaseMethod() == PurchaseMethod::WatchAd) return Managers::Ads->CanAccessAdButton();
     return cost.PurchaseMethod() != PurchaseMethod::RealCurrency || Managers::CashShop->CanMakePurchases();
   };
   const auto& costs = Config->CostConfig();

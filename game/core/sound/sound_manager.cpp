@@ -146,7 +146,6 @@ float SoundManager::GetFxVolume() const { return Sound::Current().BusVolume(Effe
 
 void SoundManager::OnStartScreenEnter() {
   StopCurrentMusic();
-  if (!Managers::Settings) return;
   SetMusicVolume(Managers::Settings->GetMusicVolume());
   SetFxVolume(Managers::Settings->GetFxVolume());
 }

@@ -46,7 +46,6 @@ void GivePlayerBack() {
 }  // namespace
 
 FightBossRoomController::~FightBossRoomController() {
-  if (!Managers::SoundManager) return;
   for (const auto& sound : _soundEvents) Managers::SoundManager->StopLoopSound(sound);
 }
 

@@ -46,8 +46,7 @@ BiWeeklyEventsController::BiWeeklyEventsController(const SerializableBiWeeklyEve
   } else {
     InitializeForNewPeriodIfNecessary(true);
   }
-  if (Managers::CashShop)
-    Managers::CashShop->OnCashShopStateUpdated += {this, &BiWeeklyEventsController::TellUpdated};
+  Managers::CashShop->OnCashShopStateUpdated += {this, &BiWeeklyEventsController::TellUpdated};
 }
 
 void BiWeeklyEventsController::Dispose() { Missions->Dispose(); }
@@ -91,8 +90,7 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
 // Not at once: the shop is built from the save after the progression, in the same frame. Until then there is
 // none, or the one before.
 Routine BiWeeklyEventsController::ResetPurchases(Ref<BiWeeklyEventsController> events) {
-  co_await Until(
-      [events] { return !events || (Managers::CashShop && Managers::CashShop->IsStateInitialized()); });
+  co_await Until([events] { return !events || Managers::CashShop->IsStateInitialized(); });
   if (!events) co_return;
   for (const auto* items : {&events->Config->EventShopItems, &events->Config->EventPacks})
     for (const auto& item : *items)

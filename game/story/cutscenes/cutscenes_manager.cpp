@@ -89,7 +89,7 @@ Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   if (cutscene->ForcePlayerCharacter())
     co_await player->SwapPlayerAnimator(cutscene->CharacterToForce().Load(),
                                         !cutscene->DisableSwapAnimation());
-  if (Managers::Analytics) Managers::Analytics->OnCutsceneStarted(cutscene->AssetName());
+  Managers::Analytics->OnCutsceneStarted(cutscene->AssetName());
 }
 
 Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
@@ -124,7 +124,7 @@ Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
   Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   Managers::SaveManager->SaveCurrentProgressionInLocal();
   _inputs.Release();
-  if (Managers::Analytics) Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
+  Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
 }
 
 // What a cutscene took from the player outlasts the scene, and nothing else would give it back.
