@@ -92,8 +92,8 @@ bool NeverDies(const EnemyConfig& enemy) {
 }
 
 // Bosses count, too, and most fights end with the last of them.
-bool CanNobodyBeLeft(const FightRoomPhase& phase, const FightRoomEventsConfig& fight,
-                     const std::vector<EnemySpawnConfig>& bosses) {
+bool CanOutlastEverybody(const FightRoomPhase& phase, const FightRoomEventsConfig& fight,
+                         const std::vector<EnemySpawnConfig>& bosses) {
   using enum FightRoomEndCondition;
   auto end = fight.FightRoomEndCondition;
   bool isOverByThen = end == AllEnemiesDead || end == AllBossesDead ||
@@ -134,7 +134,8 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     if (&phase == &FightPhases.back() && phase.NextPhase == NextPhaseType::NextPhase &&
         phase.NextPhaseTrigger != NextPhaseTrigger::None)
       tell(fmt::format("'{}' is the last phase, and would end", phase.IndexLabel()));
-    if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies && !CanNobodyBeLeft(phase, *this, bosses))
+    if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies &&
+        !CanOutlastEverybody(phase, *this, bosses))
       tell(fmt::format("'{}' waits until nobody is left: by then the fight is over, or a boss can't die",
                        phase.IndexLabel()));
     if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);

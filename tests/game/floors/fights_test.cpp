@@ -1,4 +1,6 @@
 // Fights in the rooms of a run: how they end, and that they end once.
+#include <gmock/gmock.h>
+
 #include "engine/world.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/enemies/enemy_skills_handler.h"
@@ -140,6 +142,32 @@ TEST_F(FightsTest, APhaseThatLeadsToItselfBeginsAnew) {
   size_t before = fight.AliveAdds().size();
   Run(8);
   EXPECT_NEAR(static_cast<double>(fight.AliveAdds().size() - before), 8, 2) << "one each time";
+}
+
+TEST_F(FightsTest, PhasesFollowEachOtherByWhateverTheScriptWaitsFor) {
+  Assets::Current().AddJson(
+      "pause.json",
+      R"({"Pause": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Wait", "_waitTime": 1}]}})");
+  auto& fight = EnterScript(R"(
+    {"_devNotes": "fill", "NextPhaseTrigger": "TimeDuration", "PhaseDuration": 2, "NextPhase": "RandomPhaseFromPool", "PhaseEvents": [{"EventActions": [
+      {"ActionType": "AddOrRemovePhasesToRandomPool", "PhaseIdsToAddToRandomPool": [3, 0]},
+      {"ActionType": "AddOrRemovePhasesToRandomPool", "PhaseIdsToAddToRandomPool": [0], "RemovePhases": true}]}]},
+    {"_devNotes": "spoils", "NextPhaseTrigger": "NoRewardsOnMap"},
+    {"_devNotes": "scene", "NextPhaseTrigger": "CutsceneEnded", "CutsceneConfig": "Pause", "NextPhase": "RandomPhase", "RandomPhasesIds": [4]},
+    {"_devNotes": "walk", "NextPhaseTrigger": "BossOnWaypoint", "Waypoint": "RunRoomWaypointTwo", "MoveBosses": true, "NextPhase": "RandomPhaseFromPool", "PhaseIdIfPoolIsEmpty": 1},
+    {"_devNotes": "wound", "NextPhaseTrigger": "BossHpUpdate", "CountHpLostForPhase": true, "HpPercent": 10, "NextPhase": "SpecificPhaseId", "NextPhaseId": 5},
+    {"_devNotes": "end"})");
+  std::vector<std::string> seen;
+  auto& boss = *fight.Bosses().at(0)->Fighter;
+  for (int wait = 0; wait < 300 && (seen.empty() || !seen.back().starts_with("end")); ++wait) {
+    Run(0.05);
+    if (auto phase = fight.CurrentPhaseConfig().IndexLabel(); seen.empty() || seen.back() != phase)
+      seen.push_back(phase);
+    if (seen.back().starts_with("wound"))
+      boss.Attributes.UpdateCurrentAmount(AttributeType::Hp, -boss.MaxHp() / 30);
+  }
+  for (auto& phase : seen) phase.resize(phase.find(' '));
+  EXPECT_THAT(seen, testing::ElementsAre("fill", "walk", "scene", "wound", "end"));
 }
 
 TEST_F(FightsTest, ARestrictedFamilyIsAllThatBelongToIt) {
