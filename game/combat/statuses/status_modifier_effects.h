@@ -172,7 +172,7 @@ class ReduceNextDamageTakenStatusEffect : public LastingStatusEffect {
   float _damageReduction = 0;  // percents
 };
 
-// Whoever has full health survives any single blow, with 1 health.
+// No blow takes more than the whole health but 1. One that takes exactly all of it isn't held up.
 class PreventDeathStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect)
