@@ -172,7 +172,7 @@ class ReduceNextDamageTakenStatusEffect : public LastingStatusEffect {
   float _damageReduction = 0;  // percents
 };
 
-// No blow takes more than the whole health but 1. One that takes exactly all of it isn't held up.
+// A blow worth more than the whole health leaves 1. One worth exactly that doesn't.
 class PreventDeathStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect)
