@@ -1,4 +1,5 @@
 // Steps of scenes that speak, open menus, give things and lead a run on.
+#include "engine/sound/sound.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/progression/inventory_controller.h"
@@ -105,6 +106,33 @@ TEST_F(StoryStepsTest, MenusAreShownAndClosedAgain) {
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(isOver);
   EXPECT_FALSE(TimeStands());
+}
+
+TEST_F(StoryStepsTest, WhatIsHeardGoesOnUntilItsSceneOrAnErrorEndsIt) {
+  Enter("FountainRoom");
+  auto loops = [] {
+    auto playing = Sound::Current().Playing();
+    std::erase_if(playing,
+                  [](auto& name) { return name != "SoundDraughtOfGate" && name != "SoundHoleBreathes"; });
+    return playing;
+  };
+  using Names = std::vector<std::string>;
+  const std::string Draught = R"({"_actionType": "StartLoopSound", "_loop": "SoundDraughtOfGate"})";
+  Play(Draught + R"(, {"_actionType": "StartLoopSound", "_loop": "SoundHoleBreathes"})");
+  Run(8);
+  EXPECT_EQ(loops(), Names{"SoundHoleBreathes"}) << "two loops of one name follow each other";
+  Play(
+      R"({"_actionType": "StopLoopSound", "_loopSoundId": "nobody's"}, {"_actionType": "UpdateLoopSoundParameter", "_loopSoundId": "nobody's"})");
+  EXPECT_EQ(loops(), Names{"SoundHoleBreathes"});
+  Play(R"({"_actionType": "StopLoopSound"})");
+  EXPECT_EQ(loops(), Names());
+  EXPECT_EQ(errors, Names());
+
+  Play(
+      Draught +
+      R"(, {"_actionType": "AddActorToTargetGroup", "_actor": "Blacksmith"}, {"_actionType": "StopLoopSound"})");
+  EXPECT_EQ(loops(), Names()) << "the step that would have ended it never came";
+  EXPECT_EQ(errors.size(), 1u);
 }
 
 TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
