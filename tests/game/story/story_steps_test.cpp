@@ -1,6 +1,7 @@
 // Steps of scenes that speak, open menus, give things and lead a run on.
 #include "engine/sound/sound.h"
 #include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/feedback/fx_particle.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
@@ -133,6 +134,27 @@ TEST_F(StoryStepsTest, WhatIsHeardGoesOnUntilItsSceneOrAnErrorEndsIt) {
       R"(, {"_actionType": "AddActorToTargetGroup", "_actor": "Blacksmith"}, {"_actionType": "StopLoopSound"})");
   EXPECT_EQ(loops(), Names()) << "the step that would have ended it never came";
   EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(StoryStepsTest, ARoomChangesWhileSomethingIsTold) {
+  Enter("FountainRoom");
+  Assets::Current().AddJson(
+      "wall.json", R"({"Screen": {"tag": "Screen", "children": [{"name": "folded", "active": false}]}})");
+  auto& screen = World::Current().Instantiate(*Assets::Current().Load<SceneObject>("Screen"));
+  auto particles = [] {
+    size_t count = 0;
+    for (auto& object : World::Current().Objects())
+      for (auto* particle : object->FindAll<FxParticle>()) count += particle->Owner().IsActive();
+    return count;
+  };
+  size_t before = particles();
+  Play(R"({"_actionType": "SpawnFxParticle", "_particle": "SmokeClip", "_waypoint": "RunEntranceDoorEnd"},
+          {"_actionType": "ToggleChildrenOfGameObjectsWithTag", "_tag": "Screen", "_toggleObject": true},
+          {"_actionType": "ToggleChildrenOfGameObjectsWithTag", "_tag": "nobody's", "_toggleObject": true},
+          {"_actionType": "BakeNavmesh"})");
+  EXPECT_TRUE(screen.ChildAt("folded")->IsActive());
+  EXPECT_EQ(particles(), before + 1);
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
