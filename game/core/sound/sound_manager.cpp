@@ -221,4 +221,9 @@ void SoundManager::StopLoopSound(const std::string& loopId) {
   _loops.Remove(loopId);
 }
 
+void SoundManager::StopAllLoopSounds() {
+  for (auto& [id, loop] : _loops) End(loop);
+  _loops.Clear();
+}
+
 }  // namespace game

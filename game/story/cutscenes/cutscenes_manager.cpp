@@ -103,6 +103,7 @@ Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
       // The steps after it count on it, and one of them would have taken these away.
       Managers::GlobalUi->ToggleBlackOverlay(false, false);
       Managers::GlobalUi->HideForegroundText();
+      Managers::SoundManager->StopAllLoopSounds();
       break;
     }
   }
@@ -135,6 +136,7 @@ void CutscenesManager::OnDestroyed() {
   if (!player) return;  // the game ends
   StopMovements();
   Managers::GlobalUi->HideForegroundText();
+  Managers::SoundManager->StopAllLoopSounds();
   for (const auto& [cutscene, immunity] : std::exchange(_running, {})) {
     if (cutscene->ShowCutsceneBorders()) Managers::GlobalUi->ToggleCutsceneBorders(false);
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
