@@ -32,6 +32,11 @@ auto& ItemAmountUpdated() { return Managers::Progression->Inventory->OnItemAmoun
 int WithIncrease(int minutes, int percents) {
   return static_cast<int>((int64_t{minutes} * (100 + percents) + 99) / 100);
 }
+
+DateTime SavedClaimTime(int64_t ticks) {
+  auto time = DateTime::Clamped(ticks);
+  return TimeUtils::LiesFarAhead(time) ? GameClock.LocalNow() : time;
+}
 }  // namespace
 
 void IdleRewardsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
@@ -51,7 +56,7 @@ void IdleRewardsConfig::FindMistakes(const FunctionRef<const std::string&>& tell
 IdleRewardsRewardTypeController::IdleRewardsRewardTypeController(
     IdleRewardsRewardTypeConfig config, const SerializableIdleRewardsRewardTypeState* saved)
     : Config(std::move(config)),
-      LastClaimTime(saved ? DateTime::Clamped(saved->LastClaimTime) : GameClock.LocalNow()) {
+      LastClaimTime(saved ? SavedClaimTime(saved->LastClaimTime) : GameClock.LocalNow()) {
   if (!IsUnlocked()) ItemAmountUpdated() += {this, &IdleRewardsRewardTypeController::BeginOnceUnlocked};
 }
 
@@ -103,7 +108,7 @@ void IdleRewardsRewardTypeController::UpdateLastClaimTime(DateTime now) {
 
 IdleRewardsController::IdleRewardsController(const SerializableIdleRewardsState* saved)
     : Config(Assets::Current().Load<IdleRewardsConfig>("IdleRewardsConfig")),
-      LastClaimTime(saved ? DateTime::Clamped(saved->LastClaimTime) : GameClock.LocalNow()),
+      LastClaimTime(saved ? SavedClaimTime(saved->LastClaimTime) : GameClock.LocalNow()),
       _usedRewardBoostsAmount(saved ? std::max(0, saved->UsedRewardBoostsAmount) : 0),
       _lastRewardBoostUseTime(saved ? DateTime::Clamped(saved->LastRewardBoostUseTime)
                                     : GameClock.LocalNow()) {

@@ -40,12 +40,18 @@ bool AreInSameDailyPeriod(DateTime first, DateTime second) {
   return AdjustedDate(first) == AdjustedDate(second);
 }
 
+bool LiesFarAhead(DateTime time) {
+  constexpr int FirstYearOfTheGame = 2024;
+  DateTime now = engine::GameClock.LocalNow();
+  return now.Year() >= FirstYearOfTheGame && time - now > Duration::OfDays(DaysPerWeek);
+}
+
 bool WasBeforeDailyReset(DateTime time) {
-  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow());
+  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow()) || LiesFarAhead(time);
 }
 
 bool WasBeforeWeeklyReset(DateTime time) {
-  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow());
+  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow()) || LiesFarAhead(time);
 }
 
 DateTime LastWeeklyReset(DateTime time) { return Moved(FirstDayOfWeek(time), Morning); }
