@@ -152,6 +152,7 @@ TEST_F(MonthTest, AClockThatWasFarAheadStopsNothing) {
   now = first.AddDays(400);
   StartAgain();
   PlayAndClaim();
+  Give("HasWhistledForAd");
   now = first.AddDays(1);
   StartAgain();
   PlayAndClaim();
