@@ -32,11 +32,6 @@ auto& ItemAmountUpdated() { return Managers::Progression->Inventory->OnItemAmoun
 int WithIncrease(int minutes, int percents) {
   return static_cast<int>((int64_t{minutes} * (100 + percents) + 99) / 100);
 }
-
-DateTime SavedClaimTime(int64_t ticks) {
-  auto time = DateTime::Clamped(ticks);
-  return TimeUtils::LiesFarAhead(time) ? GameClock.LocalNow() : time;
-}
 }  // namespace
 
 void IdleRewardsConfig::FindMistakes(const FunctionRef<const std::string&>& tell) const {
@@ -56,7 +51,8 @@ void IdleRewardsConfig::FindMistakes(const FunctionRef<const std::string&>& tell
 IdleRewardsRewardTypeController::IdleRewardsRewardTypeController(
     IdleRewardsRewardTypeConfig config, const SerializableIdleRewardsRewardTypeState* saved)
     : Config(std::move(config)),
-      LastClaimTime(saved ? SavedClaimTime(saved->LastClaimTime) : GameClock.LocalNow()) {
+      LastClaimTime(saved ? TimeUtils::Corrected(DateTime::Clamped(saved->LastClaimTime))
+                          : GameClock.LocalNow()) {
   if (!IsUnlocked()) ItemAmountUpdated() += {this, &IdleRewardsRewardTypeController::BeginOnceUnlocked};
 }
 
@@ -108,7 +104,8 @@ void IdleRewardsRewardTypeController::UpdateLastClaimTime(DateTime now) {
 
 IdleRewardsController::IdleRewardsController(const SerializableIdleRewardsState* saved)
     : Config(Assets::Current().Load<IdleRewardsConfig>("IdleRewardsConfig")),
-      LastClaimTime(saved ? SavedClaimTime(saved->LastClaimTime) : GameClock.LocalNow()),
+      LastClaimTime(saved ? TimeUtils::Corrected(DateTime::Clamped(saved->LastClaimTime))
+                          : GameClock.LocalNow()),
       _usedRewardBoostsAmount(saved ? std::max(0, saved->UsedRewardBoostsAmount) : 0),
       _lastRewardBoostUseTime(saved ? DateTime::Clamped(saved->LastRewardBoostUseTime)
                                     : GameClock.LocalNow()) {

@@ -58,7 +58,7 @@ void InventoryItemResourceConfig::FindMistakes(const FunctionRef<const std::stri
 // Every whole period since the last time counts, and those that the maximum cut off are gone. What has begun
 // of the next one stays.
 void InventoryItemRechargingResourceController::RechargeResourceIfNecessary() {
-  if (TimeUtils::LiesFarAhead(_lastRechargeTime)) _lastRechargeTime = GameClock.LocalNow();
+  _lastRechargeTime = TimeUtils::Corrected(_lastRechargeTime);
   int64_t minutes = (GameClock.LocalNow() - _lastRechargeTime).Ticks / Duration::PerMinute;
   int64_t periods = Config->MinutesPerRecharge() > 0 ? minutes / Config->MinutesPerRecharge() : 0;
   if (periods >= 1 && _amount < MaxAmount()) {

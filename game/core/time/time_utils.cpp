@@ -26,6 +26,12 @@ DateTime FirstDayOfWeek(DateTime time) {
   DateTime date = AdjustedDate(time);
   return Moved(date, Duration::OfDays(-DaysIntoWeek(date)));
 }
+
+bool LiesFarAhead(DateTime time) {
+  constexpr int FirstYearOfTheGame = 2024;
+  DateTime now = engine::GameClock.LocalNow();
+  return now.Year() >= FirstYearOfTheGame && time - now > Duration::OfDays(DaysPerWeek);
+}
 }  // namespace
 
 DateTime UtcNow() {
@@ -40,11 +46,7 @@ bool AreInSameDailyPeriod(DateTime first, DateTime second) {
   return AdjustedDate(first) == AdjustedDate(second);
 }
 
-bool LiesFarAhead(DateTime time) {
-  constexpr int FirstYearOfTheGame = 2024;
-  DateTime now = engine::GameClock.LocalNow();
-  return now.Year() >= FirstYearOfTheGame && time - now > Duration::OfDays(DaysPerWeek);
-}
+DateTime Corrected(DateTime time) { return LiesFarAhead(time) ? engine::GameClock.LocalNow() : time; }
 
 bool WasBeforeDailyReset(DateTime time) {
   return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow()) || LiesFarAhead(time);

@@ -19,9 +19,10 @@ DateTime UtcNow();
 DateTime AdjustedDate(DateTime time);  // midnight of the calendar day that the game's day is named after
 bool AreInSameDailyPeriod(DateTime first, DateTime second);
 
-// Of a time that was written down: whether it lies so far ahead that the clock was wrong then. Nobody should
-// wait until it has caught up. But a clock that has lost its date, and begins again in 1970, proves nothing.
-bool LiesFarAhead(DateTime time);
+// For times that were written down. One that lies far ahead is now: the clock was wrong then, and nobody
+// should wait until it has caught up. But a clock that has lost its date, and begins again in 1970, proves
+// nothing.
+DateTime Corrected(DateTime time);
 
 // Whether a reset has passed since then.
 bool WasBeforeDailyReset(DateTime time);

@@ -40,8 +40,7 @@ BiWeeklyEventsController::BiWeeklyEventsController(const SerializableBiWeeklyEve
   Tickets = {Config->EntryTickets, Config->ExtraTicketGrantedTracker, Config->EntriesPerDay,
              "AdReward_ExtraEventModeEntry"};  // as in events
   if (saved) {
-    LastUpdateTime = DateTime::Clamped(saved->LastUpdateTime);
-    if (TimeUtils::LiesFarAhead(LastUpdateTime)) LastUpdateTime = GameClock.LocalNow();
+    LastUpdateTime = TimeUtils::Corrected(DateTime::Clamped(saved->LastUpdateTime));
     BuildMissions(&saved->Missions);
     ResetEntryTicketsIfNecessary();
   } else {
