@@ -24,7 +24,7 @@ bool AreInSameDailyPeriod(DateTime first, DateTime second);
 // nothing.
 DateTime Corrected(DateTime time);
 
-// Whether a reset has passed since then.
+// Whether a reset has passed since then. One has after a time that lies far ahead, too.
 bool WasBeforeDailyReset(DateTime time);
 bool WasBeforeWeeklyReset(DateTime time);
 
