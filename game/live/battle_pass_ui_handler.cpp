@@ -97,7 +97,7 @@ void BattlePassUiHandler::OnDisabled() {
 
 void BattlePassUiHandler::OnStateUpdated(BattlePassController& pass) {
   RefreshButtons(pass);
-  if (_shownSeason == pass.SavedSeason() && _isShownAsPremium == pass.HasBoughtPremium()) return;
+  if (_shownSeason == pass.Season() && _isShownAsPremium == pass.HasBoughtPremium()) return;
   RefreshBattlePassLevels(pass);
   if (IsActiveAndEnabled()) SelectDefaultButton();
 }
@@ -112,7 +112,7 @@ void BattlePassUiHandler::RefreshButtons(BattlePassController& pass) {
 }
 
 void BattlePassUiHandler::RefreshBattlePassLevels(BattlePassController& pass) {
-  _shownSeason = pass.SavedSeason();
+  _shownSeason = pass.Season();
   _isShownAsPremium = pass.HasBoughtPremium();
   const auto& levels = pass.Levels;
   auto pages = UiUtils::EnsureChildrenElementsAmount<BattlePassLevelUiHandler>(

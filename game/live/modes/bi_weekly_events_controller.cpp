@@ -39,8 +39,8 @@ BiWeeklyEventsController::BiWeeklyEventsController(const SerializableBiWeeklyEve
     : Config(Assets::Current().Load<BiWeeklyEventsConfig>("BiWeeklyEvents_Config")) {
   Tickets = {Config->EntryTickets, Config->ExtraTicketGrantedTracker, Config->EntriesPerDay,
              "AdReward_ExtraEventModeEntry"};  // as in events
-  if (saved) LastUpdateTime = DateTime::Clamped(saved->LastUpdateTime);
-  if (saved && !WasInPreviousPeriod(LastUpdateTime)) {
+  if (saved) {
+    LastUpdateTime = TimeUtils::Corrected(DateTime::Clamped(saved->LastUpdateTime));
     BuildMissions(&saved->Missions);
     ResetEntryTicketsIfNecessary();
   } else {
@@ -107,6 +107,10 @@ void BiWeeklyEventsController::BuildMissions(const SerializableAchievementsState
 
 const BiWeeklyEventConfig& BiWeeklyEventsController::GetCurrentEventConfig() {
   InitializeForNewPeriodIfNecessary();
+  return GetUpcomingEventConfig();
+}
+
+const BiWeeklyEventConfig& BiWeeklyEventsController::GetUpcomingEventConfig() const {
   if (Config->Events.empty()) throw OperationInvalid("there are no events to take turns");
   auto index = static_cast<size_t>(std::max(0, GetEventPeriodIndex(GameClock.LocalNow())));
   return Config->Events[index % Config->Events.size()];
