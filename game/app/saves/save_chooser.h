@@ -41,6 +41,7 @@ struct SaveDecision {
   SaveCopy Damaged{};  // as it was read
   bool SetsFileAside = false;
   std::string KeepsFileAsBackup{};  // of this version
+  bool MovesFile() const { return SetsFileAside || !KeepsFileAsBackup.empty(); }
 
   // Of the copy in the cloud.
   bool MayReplaceRemoteCopy = false;  // else something better may lie there
@@ -62,7 +63,8 @@ class SaveChooser {
   // The save as it was before its last upgrade, when no version is named.
   Routine FindBackup(std::optional<std::string> version, std::shared_ptr<SaveCopy> backup);
   // In place of one that belongs to a newer game. It may find none.
-  SaveDecision ChooseEarlier() const;
+  Routine ChooseEarlier(Answer answer);
+  bool HaveRunsCurrentForm() const;
 
  private:
   using RemoteFiles = std::shared_ptr<std::vector<RemoteSaveFile>>;

@@ -58,23 +58,35 @@ struct SaveManagerTest : ServicesTest {
   const fs::path saves = folder / "phone";
 };
 
-TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamaged) {
+TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestart) {
   Start();
   Earn(7);
   Quit();
   Start();
   EXPECT_EQ(Owned(), 7);
-  Earn(1);
-  Quit();
+}
 
-  auto damaged = Content("progress");
-  damaged[damaged.size() / 2] ^= 0xff;
-  Put("progress", damaged);
+TEST_F(SaveManagerTest, WhoseSaveIsDamagedGoesOnFromTheLastGoodOneAndIsTold) {
   Start();
-  EXPECT_EQ(Owned(), 7);  // as it was loaded the last time
-  EXPECT_EQ(Count("progress-unreadable-"), 1);
+  Earn(7);
   Quit();
+  for (const char* state : {"damaged", "empty", "gone"}) {
+    SCOPED_TRACE(state);
+    Start();
+    Earn(1);
+    Quit();
+    auto bytes = Content("progress");
+    bytes[bytes.size() / 2] ^= 0xff;
+    Put("progress", std::string(state) == "damaged" ? bytes : Bytes());
+    if (std::string(state) == "gone") fs::remove(FileNamed("progress"));
+    Start();
+    EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveUpgradeError");
+    EXPECT_EQ(Owned(), 7);  // as it was loaded the last time
+    EXPECT_GE(Count("progress-unreadable-"), 1);
+    Quit();
+  }
   Start();
+  EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
   EXPECT_EQ(Owned(), 7);
 }
 
@@ -96,10 +108,12 @@ TEST_F(SaveManagerTest, ADamagedVersionCostsNothing) {
     auto damaged = Content("progress");
     damaged[Vector + flip.Digit] ^= flip.Bit;
     Put("progress", damaged);
+    Put("run", {1, 2, 3});
     Start();
     EXPECT_EQ(Owned(), 7);
     EXPECT_TRUE(Managers::Progression->ProgressionState);
     Quit();
+    EXPECT_TRUE(fs::exists(FileNamed("run")));
   }
 }
 
@@ -179,7 +193,23 @@ TEST_F(SaveManagerTest, WhoeverLeavesANewerGameKeepsBothSaves) {
   EXPECT_EQ(Content("progress-backup-4.4.0"), newer);
   EXPECT_EQ(Count("run-unreadable-"), 1);
 
+  // Whoever has played the newer one for longer has only what its upgrade left.
+  auto earlier = Content("progress");
+  for (const char* name : {"progress", "progress-last-good"}) Put(name, newer);
+  Put("progress-backup-4.3.0", earlier);
+  Start();
+  ASSERT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveIsNewer");
+  Run(1);
+  Managers::GlobalUi->PopupCanvas()->GetInChildren<SimplePopup>().OnOkay();
+  Run(0.1);
+  Saves().FinishWriting();
+  EXPECT_EQ(Content("progress"), earlier);  // also if the phone runs out of power now
+  Run(3);
+  EXPECT_EQ(Owned(), 7);
+  Quit();
+
   // Without an earlier one there is nothing to press.
+  fs::remove(FileNamed("progress-backup-4.3.0"));
   for (const char* name : {"progress", "progress-last-good"}) Put(name, newer);
   Start();
   EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimpleBlockingPopup");
