@@ -172,8 +172,7 @@ Routine SaveChooser::ChooseEarlier(Answer answer) {
   }
 }
 
-// Runs have no version: their form is that of the game which loaded a save last.
-bool SaveChooser::HaveRunsCurrentForm() const {
+bool SaveChooser::HasLoadedCurrentVersion() const {
   auto lastGood = ReadLocal(_folder.LastGood());
   return lastGood.IsPlayable() && std::get<LoadedSave>(*lastGood.Content).Version == CurrentSaveVersion;
 }

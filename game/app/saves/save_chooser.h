@@ -64,7 +64,7 @@ class SaveChooser {
   Routine FindBackup(std::optional<std::string> version, std::shared_ptr<SaveCopy> backup);
   // In place of one that belongs to a newer game. It may find none.
   Routine ChooseEarlier(Answer answer);
-  bool HaveRunsCurrentForm() const;
+  bool HasLoadedCurrentVersion() const;  // this device, the last time: its runs have today's form, too
 
  private:
   using RemoteFiles = std::shared_ptr<std::vector<RemoteSaveFile>>;

@@ -146,14 +146,14 @@ void SaveManager::UseSaveFile(SaveDecision decision) {
 
   bool isUpgraded = loaded.Version != CurrentSaveVersion;
   if (isUpgraded) BlockSaving(SaveBlock::Upgrade);
+  // One damaged bit makes a version look old, too. That costs neither the run nor the last good save.
+  bool isFromOldGame = isUpgraded && !_chooser->HasLoadedCurrentVersion();
   if (decision.Runs == SaveDecision::RunFate::AreSetAside) SetOngoingRunAside();
-  if (decision.Runs == SaveDecision::RunFate::AreForgotten ||
-      (isUpgraded && !_chooser->HaveRunsCurrentForm()))  // one damaged bit makes a version look old, too
-    ForgetAllRuns();
+  if (decision.Runs == SaveDecision::RunFate::AreForgotten || isFromOldGame) ForgetAllRuns();
   if (!FullSave->Progression) return;
   _folder->SettleFinishedRun(FullSave->Progression->AttemptedRunsCount);
   if (decision.MovesFile()) _folder->Write(_folder->Save(), save.Data, save.PlayTime);
-  _folder->Write(_folder->LastGood(), std::move(save.Data), save.PlayTime);
+  if (!isUpgraded || isFromOldGame) _folder->Write(_folder->LastGood(), std::move(save.Data), save.PlayTime);
 }
 
 // Where there is an earlier save, the player isn't locked out: one damaged bit makes a version look newer,

@@ -113,6 +113,9 @@ TEST_F(SaveManagerTest, ADamagedVersionCostsNothing) {
     EXPECT_EQ(Owned(), 7);
     EXPECT_TRUE(Managers::Progression->ProgressionState);
     Quit();
+    Put("progress", damaged);  // as if the phone had run out of power before it could be mended
+    Start();
+    Quit();
     EXPECT_TRUE(fs::exists(FileNamed("run")));
   }
 }
