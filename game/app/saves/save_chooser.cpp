@@ -78,8 +78,7 @@ Routine SaveChooser::ChooseAtStart(Answer answer) {
     MistrustIfEmpty(local);
     MistrustIfEmpty(remote);
   }
-  if (!local.Content && lastGood.HasProgress())
-    local.Content = UnreadableSave{"the file", "it is empty or gone, and the last good save isn't"};
+  answer->IsFileGone = !local.Content && lastGood.HasProgress();
 
   bool isLost = !local.IsWhole();
   if (isLost) answer->Damaged = std::exchange(local, std::move(lastGood));

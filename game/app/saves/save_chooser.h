@@ -38,7 +38,8 @@ struct SaveDecision {
   enum class RunFate { GoOn, AreForgotten, AreSetAside } Runs = RunFate::GoOn;
 
   // Of the file on the device.
-  SaveCopy Damaged{};  // as it was read
+  SaveCopy Damaged{};       // as it was read
+  bool IsFileGone = false;  // or empty, though there was one
   bool SetsFileAside = false;
   std::string KeepsFileAsBackup{};  // of this version
   bool MovesFile() const { return SetsFileAside || !KeepsFileAsBackup.empty(); }

@@ -82,11 +82,12 @@ Routine SaveManager::LoadSavedData() {
   if (decision->Damaged.IsDamaged()) ReportDamaged(std::get<UnreadableSave>(*decision->Damaged.Content));
   bool hasSave = decision->Save.IsWhole();
   bool isAnyLost = decision->Damaged.IsDamaged() || (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
+  bool isGone = decision->IsFileGone;
   TakeOver(std::move(*decision));
-  if (isAnyLost)
+  if (isAnyLost || isGone)
     Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
         .GetInChildren<SimplePopup>()
-        .Initialize(LocalizedText("Saves", hasSave ? "Damaged" : "Lost").Text(), {});
+        .Initialize(LocalizedText("Saves", isGone ? "Gone" : hasSave ? "Damaged" : "Lost").Text(), {});
 }
 
 void SaveManager::TakeOver(SaveDecision decision) {

@@ -58,21 +58,15 @@ struct SaveManagerTest : ServicesTest {
   const fs::path saves = folder / "phone";
 };
 
-TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestart) {
+TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamaged) {
   Start();
   Earn(7);
   Quit();
   Start();
   EXPECT_EQ(Owned(), 7);
-}
-
-TEST_F(SaveManagerTest, WhoseSaveIsDamagedGoesOnFromTheLastGoodOneAndIsTold) {
-  Start();
-  Earn(7);
-  Quit();
+  EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
   for (const char* state : {"damaged", "empty", "gone"}) {
     SCOPED_TRACE(state);
-    Start();
     Earn(1);
     Quit();
     auto bytes = Content("progress");
@@ -81,13 +75,9 @@ TEST_F(SaveManagerTest, WhoseSaveIsDamagedGoesOnFromTheLastGoodOneAndIsTold) {
     if (std::string(state) == "gone") fs::remove(FileNamed("progress"));
     Start();
     EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveUpgradeError");
-    EXPECT_EQ(Owned(), 7);  // as it was loaded the last time
-    EXPECT_GE(Count("progress-unreadable-"), 1);
-    Quit();
+    EXPECT_EQ(Owned(), 7);                        // as it was loaded the last time
+    EXPECT_EQ(Count("progress-unreadable-"), 1);  // what is empty isn't worth its place
   }
-  Start();
-  EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
-  EXPECT_EQ(Owned(), 7);
 }
 
 // The cipher lets one bit through to the version, which is the first thing in the save.
@@ -100,23 +90,23 @@ TEST_F(SaveManagerTest, ADamagedVersionCostsNothing) {
     int Digit;
     uint8_t Bit;
   } flips[] = {{"0.3.0", 1, 4}, {"4.2.0", 3, 1}, {"4.1.0", 3, 2}};
+  Start();  // which remembers it as good
+  Quit();
   for (const auto& flip : flips) {
     SCOPED_TRACE(flip.Reads);
-    Start();  // which remembers it as good
-    Quit();
     constexpr int Vector = 10;
     auto damaged = Content("progress");
     damaged[Vector + flip.Digit] ^= flip.Bit;
-    Put("progress", damaged);
     Put("run", {1, 2, 3});
-    Start();
-    EXPECT_EQ(Owned(), 7);
-    EXPECT_TRUE(Managers::Progression->ProgressionState);
-    Quit();
-    Put("progress", damaged);  // as if the phone had run out of power before it could be mended
-    Start();
-    Quit();
-    EXPECT_TRUE(fs::exists(FileNamed("run")));
+    for (const char* start : {"the first", "one after the phone ran out of power"}) {
+      SCOPED_TRACE(start);
+      Put("progress", damaged);
+      Start();
+      EXPECT_EQ(Owned(), 7);
+      EXPECT_TRUE(Managers::Progression->ProgressionState);
+      Quit();
+      EXPECT_TRUE(fs::exists(FileNamed("run")));
+    }
   }
 }
 
