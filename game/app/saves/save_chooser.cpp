@@ -73,7 +73,9 @@ Routine SaveChooser::ChooseAtStart(Answer answer) {
   co_await Fetch({name}, files);
   bool isRemoteKnown = files->front().State != RemoteSaveFile::Presence::Unknown;
   auto local = ReadLocal(_folder.Save()), remote = ReadRemote(files->front());
-  auto lastGood = local.HasProgress() ? SaveCopy() : ReadLocal(_folder.LastGood());
+  bool hasHours = local.PlayTime.Ticks > 0;
+  auto lastGood = local.HasProgress() && hasHours ? SaveCopy() : ReadLocal(_folder.LastGood());
+  if (!hasHours) local.PlayTime = lastGood.PlayTime;  // at least: an old copy in the cloud isn't ahead then
   if (local.HasProgress() || lastGood.HasProgress() || remote.HasProgress()) {
     MistrustIfEmpty(local);
     MistrustIfEmpty(remote);

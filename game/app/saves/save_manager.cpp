@@ -81,13 +81,14 @@ Routine SaveManager::LoadSavedData() {
   co_await _chooser->ChooseAtStart(decision);
   if (decision->Damaged.IsDamaged()) ReportDamaged(std::get<UnreadableSave>(*decision->Damaged.Content));
   bool hasSave = decision->Save.IsWhole();
-  bool isAnyLost = decision->Damaged.IsDamaged() || (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
-  bool isGone = decision->IsFileGone;
+  bool isAnyLost = decision->IsFileGone || decision->Damaged.IsDamaged() ||
+                   (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
+  const char* what = decision->IsFileGone ? "Gone" : hasSave ? "Damaged" : "Lost";
   TakeOver(std::move(*decision));
-  if (isAnyLost || isGone)
+  if (isAnyLost)
     Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
         .GetInChildren<SimplePopup>()
-        .Initialize(LocalizedText("Saves", isGone ? "Gone" : hasSave ? "Damaged" : "Lost").Text(), {});
+        .Initialize(LocalizedText("Saves", what).Text(), {});
 }
 
 void SaveManager::TakeOver(SaveDecision decision) {

@@ -78,6 +78,10 @@ TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamage
     EXPECT_EQ(Owned(), 7);                        // as it was loaded the last time
     EXPECT_EQ(Count("progress-unreadable-"), 1);  // what is empty isn't worth its place
   }
+  Quit();
+  Put("metadata", {1});
+  Start();
+  EXPECT_GT(Saves().PlayTime(), Duration::OfSeconds(1));  // the hours of the last good one
 }
 
 // The cipher lets one bit through to the version, which is the first thing in the save.
