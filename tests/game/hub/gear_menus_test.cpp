@@ -190,6 +190,22 @@ TEST_F(GearMenusTest, GearIsDescribedBesideWhatWasTouchedUntilThePlayerGoesBack)
   EXPECT_TRUE(page.IsActive());
 }
 
+TEST_F(GearMenusTest, WhatGearChangesIsReadAtOnceAndFlares) {
+  auto hat = Loot("Common", "MasterHat");
+  OpenCharacter("gear");
+  const auto& page = *View(LuiViewType::Classes).ChildAt("details/safe/pages/gear");
+  auto value = [&](const char* attribute) {
+    return page.ChildAt(std::string("panel/figure/look/") + attribute + "/value");
+  };
+  auto health = [&] { return value("lasts/Hp")->Get<Label>().Text; };
+  std::string before = health();
+  TapGear(page, hat);
+  TapButton("wear");
+  EXPECT_GT(std::stoi(health()), std::stoi(before));
+  EXPECT_FALSE(value("lasts/Hp")->Children().empty());
+  EXPECT_TRUE(value("strikes/MagicDamage")->Children().empty()) << "it is what it was";
+}
+
 TEST_F(GearMenusTest, WhatSomebodyElseWearsIsNotMarkedAsWorn) {
   auto hat = Loot("Common", "MasterHat");
   Wearer().EquipGear(hat, false);

@@ -1,10 +1,12 @@
 // The player finds places for skills and runes, builds a sequence and changes it.
 #include <algorithm>
 
+#include "engine/ui/label.h"
 #include "game/app/saves/save_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/runes/passive_config.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -17,6 +19,7 @@
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run_screens/full_sequence_builder_ui_handler.h"
+#include "game/run_screens/linked_statuses_ui_handler.h"
 #include "game/run_screens/loot_element_screens.h"
 #include "game/run_screens/sequence_modification_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
@@ -384,6 +387,34 @@ TEST_F(SequenceScreensTest, TheCelebrationEndsWhateverThereIsToShow) {
     Run(0.6);
     EXPECT_EQ(Screen(), "Hud");
   }
+}
+
+TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
+  auto& object = Show(R"({
+    "components": [{"type": "DescribableStatusTooltipUiHandler", "_icon": "icon", "_name": "name", "_description": "details", "_detailsParent": "details",
+      "_minimizedParent": "short", "_showDetailsText": "minimize", "_minimizeButton": "minimize", "_closeButton": "close"}],
+    "children": [{"name": "icon", "components": [{"type": "Image"}]}, {"name": "name", "components": [{"type": "Label", "Text": ""}]},
+      {"name": "details", "components": [{"type": "Label", "Text": ""}]}, {"name": "short"},
+      {"name": "minimize", "components": [{"type": "Label", "Text": ""}]}, {"name": "close"}]})");
+  auto& panel = object.Get<DescribableStatusTooltipUiHandler>();
+  auto shown = [&] {
+    std::string names;
+    for (const auto& child : object.Children())
+      if (child->IsActiveSelf()) names += child->Name() + " ";
+    return names + object.ChildAt("minimize")->Get<Label>().Text;
+  };
+  auto chill = Assets::Current().Load<StatusCore>("Chill");
+  panel.ShowItemDescription(chill, {}, true);
+  EXPECT_EQ(shown(), "icon name short minimize +");
+  panel.ToggleDetails();
+  EXPECT_EQ(shown(), "icon name details minimize -");
+  int closed = 0;
+  panel.ShowItemDescription(
+      chill, [&] { ++closed; }, false);
+  EXPECT_EQ(shown(), "icon name details close -");
+  EXPECT_EQ(object.ChildAt("name")->Get<Label>().Text, "Chill");
+  panel.Close();
+  EXPECT_EQ(closed, 1);
 }
 
 TEST_F(SequenceScreensTest, TheDisplayIsKeptAndHidesWhatIsLocked) {
