@@ -400,7 +400,7 @@ TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
   auto shown = [&] {
     std::string names;
     for (const auto& child : object.Children())
-      if (child->IsActiveSelf()) names += child->Name() + " ";
+      if (child->IsActiveSelf()) names += child->Name + " ";
     return names + object.ChildAt("minimize")->Get<Label>().Text;
   };
   auto chill = Assets::Current().Load<StatusCore>("Chill");
