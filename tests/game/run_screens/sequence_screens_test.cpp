@@ -14,6 +14,7 @@
 #include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
 #include "game/player/sequence_modifiers.h"
+#include "game/progression/character_progression_config.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
@@ -387,6 +388,33 @@ TEST_F(SequenceScreensTest, TheCelebrationEndsWhateverThereIsToShow) {
     Run(0.6);
     EXPECT_EQ(Screen(), "Hud");
   }
+}
+
+TEST_F(SequenceScreensTest, PlacesAreShownBeforeARunAndMoveOnTheScreen) {
+  auto& shown = Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
+  auto places = [&] {
+    std::string text;
+    for (const auto& skill : shown.SkillSlots()) {
+      text += (skill->SkillContext() ? " skill" : " -") + std::to_string(skill->AffixSlotsAmount);
+      EXPECT_EQ(skill->SkillIndex, skill->Owner().SiblingIndex());
+    }
+    return text;
+  };
+  shown.InitializeForClassDescriptionScreen(
+      *Assets::Current().Load<PlayerInitialSequenceConfig>("HobSequence"), {1, 1});
+  EXPECT_EQ(places(), " -1 -3 -1");
+
+  shown.InitializeFromSequence(Sequence(), 2);
+  shown.AddAffixSlot(0);
+  shown.UpdateAffixSlot(0, 1, Rune("EmberRune"));
+  shown.RemoveAffixSlot(0, 0);
+  EXPECT_TRUE(shown.SkillSlots()[0]->AffixesSlots()[0]->AffixContext()) << "it moved up";
+  shown.SwapSequenceSlots(0, 2);
+  EXPECT_EQ(shown.SkillSlots()[0]->SkillIndex, 2);
+  EXPECT_EQ(places(), " skill1 skill1 skill1");
+  EXPECT_TRUE(shown.SkillSlots()[0]->Button().IsToggleable);
+  shown.SetNothingSelectable();
+  EXPECT_FALSE(shown.SkillSlots()[0]->Button().IsToggleable);
 }
 
 TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
