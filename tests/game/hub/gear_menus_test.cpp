@@ -161,8 +161,7 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
     Give(item->Id(), 99999);
   View(LuiViewType::Classes).ChildAt("details/safe/pages/gear/panel/figure/worn/5")->Find<Button>()->Select();
   Press(Control::Named("Keyboard/Return"));
-  Ui().ButtonOf("levelUpMax")->Button()->Select();
-  Press(Control::Named("Keyboard/Return"));
+  for (const char* key : {"Keyboard/Down", "Keyboard/Right", "Keyboard/Return"}) Press(Control::Named(key));
   EXPECT_EQ(lantern->CurrentLevel(), lantern->MaxLevel());
   EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
 }
