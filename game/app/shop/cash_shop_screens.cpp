@@ -202,16 +202,7 @@ void CashShopProductUiHandler::ShowAdPrice() {
   bool hasAdRemoval = Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
   SetShown(_adIcon, !hasAdRemoval);
   SetShown(_adBlockedIcon, hasAdRemoval);
-  if (hasAdRemoval || !_button || Managers::Ads->CanGetAd()) return;
-  _button->SetUsable(false);
-  if (Owner().IsActive()) StartRoutine(WaitForAd(_item));
-}
-
-// The card may show something else by then.
-Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
-  co_await RealSeconds(0.5);
-  while (_item == item && !Managers::Ads->CanGetAd()) co_await RealSeconds(1);
-  if (_item == item) _button->SetUsable(!_isSoldOut);
+  if (_button) _button->SetUsable(Managers::Ads->CanAccessAdButton());  // the shop tells when there is one
 }
 
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {

@@ -102,7 +102,6 @@ class CashShopProductUiHandler : public engine::Component {
   void ShowPrice(CashShopProductDisplayMode mode);
   void ShowAdPrice();
   void WriteCost(const std::string& cost, bool isTooHigh);
-  Routine WaitForAd(ItemPtr item);
 };
 
 // Cards of some products.
