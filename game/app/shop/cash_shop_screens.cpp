@@ -56,6 +56,12 @@ void CashShopUiHandler::OpenTab(int index) {
 void CashShopUiHandler::OnEnabled() {
   if (Managers::CashShop->CanMakePurchases()) return;
   Managers::CashShop->InitializeStore();  // whoever started without a network may have one by now
+  StartRoutine(TellThatTillIsStuck());
+}
+
+// Its pages come up in this frame, too, and would take the keys from the popup.
+Routine CashShopUiHandler::TellThatTillIsStuck() {
+  co_await NextFrame();
   Managers::GlobalUi->OpenSimplePopup(_shopUnavailableMessage.Text());
 }
 

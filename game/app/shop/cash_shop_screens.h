@@ -35,6 +35,8 @@ class CashShopUiHandler : public engine::Component {
  private:
   Ref<BasicLuiTabsView> _tabsView;
   engine::LocalizedText _shopUnavailableMessage;
+
+  Routine TellThatTillIsStuck();
 };
 
 // A page of the shop. It is filled whenever it comes up or something is bought; its first product is what a

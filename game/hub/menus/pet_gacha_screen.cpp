@@ -239,16 +239,13 @@ void PetBannerUiHandler::OnOpenCapsuleWithAd() {
 void PetBannerUiHandler::OnOpenOneCapsule() {
   if (OwnedKeys() < 1) return _gachaUiHandler->OpenCapsuleKeyRefillPopup(1);
   if (!ShowsFocus() || IsCutsceneRunning()) return OpenOneCapsule();
-  Managers::GlobalUi->OpenYesNoPopup(
-      _question.Text(),
-      [banner = Ref(this)] {
-        if (banner) banner->OpenOneCapsule();
-      },
-      {});
+  Managers::GlobalUi->OpenYesNoPopup(_question.Text(),
+                                     [banner = Ref(this)] {
+                                       if (banner) banner->OpenOneCapsule();
+                                     },
+                                     {});
 }
-void PetBannerUiHandler::OpenOneCapsule() {
-  ShowResult(Pets().OpenOneCapsule(false, *_bannerController));
-}
+void PetBannerUiHandler::OpenOneCapsule() { ShowResult(Pets().OpenOneCapsule(false, *_bannerController)); }
 void PetBannerUiHandler::OnOpenMultipleCapsules() {
   if (OwnedKeys() < ManyAtOnce) return _gachaUiHandler->OpenCapsuleKeyRefillPopup(ManyAtOnce);
   ShowResult(Pets().OpenMultipleCapsules(ManyAtOnce, *_bannerController));

@@ -117,6 +117,19 @@ TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
   EXPECT_NE(HeroWalked(), before);
 }
 
+TEST_F(ShopScreensTest, KeysCloseTheNoticeThatNothingCanBePaidFor) {
+  Services::Current().Store->Disconnected.Invoke("no network");
+  Press(Control::Named("Keyboard/Tab"));
+  Ui().ShowSceneView(LuiViewType::CashShop);
+  Run(0.8);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  EXPECT_EQ(Selected(), "okay");
+  Press(Control::Named("Keyboard/Return"));
+  Run(0.8);
+  EXPECT_EQ(Screen(), "CashShop");
+  EXPECT_EQ(Selected(), "buy");
+}
+
 TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
   Shop().InitiatePurchase(Assets::Current().Load<CashShopItemConfig>("CrystalRefill1"));
   Run(0.5);
