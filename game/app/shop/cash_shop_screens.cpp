@@ -177,6 +177,7 @@ void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
   SetShown(_adText, method == PurchaseMethod::WatchAd);
   SetShown(_adIcon, false);
   SetShown(_adBlockedIcon, false);
+  SetShown(_noAdText, false);
   switch (method) {
     case PurchaseMethod::RealCurrency:
       if (isUnavailable && _button) _button->SetUsable(false);
@@ -208,7 +209,9 @@ void CashShopProductUiHandler::ShowAdPrice() {
   bool hasAdRemoval = Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
   SetShown(_adIcon, !hasAdRemoval);
   SetShown(_adBlockedIcon, hasAdRemoval);
-  if (_button) _button->SetUsable(Managers::Ads->CanAccessAdButton());  // the shop tells when there is one
+  bool isThere = Managers::Ads->CanAccessAdButton();  // the shop tells when that changes
+  SetShown(_noAdText, !isThere && !_isSoldOut);
+  if (_button) _button->SetUsable(isThere);
 }
 
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {
