@@ -116,7 +116,6 @@ Routine FloorGenerator::StartRoom() {
   if (!skipsEntrance) StartRoutine(CoroutineUtils::DoAfterDelay(liftOverlay, DelayBeforeOverlayGoes));
   StartRoutine(LetPlayerAct());
   Managers::Player->PlayerEnteredRoom();
-  if (!IsCutsceneRunning()) Managers::GlobalUi->ToggleInputBlocker(false);
 
   bool isFight = dynamic_cast<AFightRoomController*>(RoomController.get()) != nullptr;
   if (!isFight || RoomController->RoomState() == RoomState::Cleared)

@@ -6,7 +6,6 @@
 #include "game/floors/floor_manager.h"
 #include "game/player/pet_entity.h"
 #include "game/player/player_entity.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_manager.h"
@@ -42,7 +41,6 @@ Routine ARoomController::HandleRoomClearedAnimation(bool playCelebrationAnimatio
     co_await CurrentPlayer()->StopPlayerActions();
     floor.InstantiateRoomSetupRoomReward(true, useDefaultRewardSpawnPositions);
     co_await Managers::Player->PlayCelebrationAnimation();
-    Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
   } else {
     floor.InstantiateRoomSetupRoomReward(false, useDefaultRewardSpawnPositions);
     if (auto pet = Managers::Player->ActivePet) pet->StartAction(PetActionType::FollowPlayer);

@@ -57,6 +57,7 @@ void HubManager::FindMistakes(const FunctionRef<const std::string&>& tell) const
 // Arriving.
 
 void HubManager::InitializeHub() {
+  _inputs.Set(UiInputsState::Base, {.Move = true, .Interact = true});
   Managers::Player->InitializeForHub();
   auto greeting = Managers::Scenario->GetCurrentCutsceneToPlayInHub();
   bool isNight = _nightDayUnlocker->IsUnlocked() && !greeting && Random::Range(0.f, 1.f) > ShareOfDays;

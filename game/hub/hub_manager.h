@@ -10,6 +10,7 @@
 #include "game/core/engine_types.h"
 #include "game/hub/hall/event_mode_hub_config.h"
 #include "game/hub/hall/selectable_character_guild_entity.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -84,6 +85,7 @@ class HubManager : public engine::Component {
   std::vector<CharacterPtr> _classesList;       // whom the player can choose among, in the guild's order
   GuildEntities _selectableClassGuildEntities;  // their doubles
   bool _isSelectingCharacter = false;
+  InputsHold _inputs;  // nobody fights here
 
   void LightHall(bool isNight);
   bool BeginForcedRun();

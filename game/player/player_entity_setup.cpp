@@ -181,7 +181,6 @@ void PlayerEntity::InitializeForHub() {
   _fighter->Movement->StopMovement();
   CurrentRunBonuses.clear();
   Managers::PlayerInputs->CancelActionButtonsUsage();
-  Managers::PlayerInputs->ToggleActionAuthorizations(true, false, false, true);
   UpdatePlayerAttributes();
   _characterAnimator->SetController(CurrentCharacter()->InGameElements->AnimatorController);
   _swappedCharacter = nullptr;
@@ -336,7 +335,7 @@ Routine PlayerEntity::PrepareForFight(bool playTakeWeaponAnimation) {
 }
 
 Routine PlayerEntity::StopPlayerActions() {
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
+  InputsHold rest(UiInputsState::Base, NoActions);
   co_await UntilOrSeconds([fighter = _fighter] { return !fighter || !fighter->CurrentlyUsedSkill; }, 2);
   _fighter->InterruptCurrentAction(true, true);
   Managers::PlayerInputs->CancelActionButtonsUsage();

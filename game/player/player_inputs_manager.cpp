@@ -9,7 +9,6 @@
 #include "game/player/hud/on_screen_stick.h"
 #include "game/player/player_actions.h"
 #include "game/player/player_manager.h"
-#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -51,7 +50,7 @@ void PlayerInputsManager::OnCreated() {
 void PlayerInputsManager::OnUpdate() {
   if (ValidateMainActionPointer()) TryCastManualAim();
   bool isHeld = _isMainActionPointerHeld ? !_isManualAiming : _useMainAction && _useMainAction->IsHeld();
-  if (isHeld && CanUseMainAction && !_isPressingMainActionButton) PressMainAction();
+  if (isHeld && CanUseMainAction() && !_isPressingMainActionButton) PressMainAction();
 }
 
 void PlayerInputsManager::OnPhysicsStep() {
@@ -66,23 +65,12 @@ void PlayerInputsManager::HearPause(bool isPaused) {
 
 // Permissions.
 
-void PlayerInputsManager::ToggleAllActionAuthorizations(bool toggle) {
-  ToggleActionAuthorizations(toggle, toggle, toggle, toggle);
-}
-
-void PlayerInputsManager::ToggleActionAuthorizations(bool canMove, bool canUseMainAction,
-                                                     bool canUseCharacterSkill, bool canUseInteract) {
-  _inputsEnabled = CanMove = canMove;
-  CanUseMainAction = canUseMainAction;
-  CanUseCharacterSkill = canUseCharacterSkill;
-  CanUseInteract = canUseInteract;
-  if (!canUseMainAction) _isPressingMainActionButton = false;
-}
-
-// Nobody fights in the hub.
-void PlayerInputsManager::RestoreDefaultAuthorizationsForCurrentScene() {
-  bool isFighting = !Managers::Hub;
-  ToggleActionAuthorizations(true, isFighting, isFighting, true);
+void PlayerInputsManager::ChangeInputsHold(const CharacterActions& before, const CharacterActions& now) {
+  _forbidden.Move += before.Move - now.Move;
+  _forbidden.MainAction += before.MainAction - now.MainAction;
+  _forbidden.CharacterSkill += before.CharacterSkill - now.CharacterSkill;
+  _forbidden.Interact += before.Interact - now.Interact;
+  if (!CanUseMainAction()) _isPressingMainActionButton = false;
 }
 
 // A screen that opens meanwhile may stop game time, and has to be heard all the same.
@@ -111,7 +99,7 @@ void PlayerInputsManager::CancelMainActionInput() {
 // Aiming.
 
 bool PlayerInputsManager::HearsMovement() const {
-  return CanMove && (!_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled());
+  return CanMove() && (!_characterControlsInputsMap || _characterControlsInputsMap->IsEnabled());
 }
 Vec2 PlayerInputsManager::MovementInput() const {
   if (!HearsMovement()) return {};
@@ -142,7 +130,7 @@ void PlayerInputsManager::UnregisterSkillAimJoystick(const Ref<IPlayerStick>& jo
 }
 
 bool PlayerInputsManager::TakesMainActionPointer() const {
-  return _inputsEnabled && IsActiveAndEnabled() && !_isMainActionPointerHeld;
+  return CanMove() && IsActiveAndEnabled() && !_isMainActionPointerHeld;
 }
 
 bool PlayerInputsManager::BeginMainActionPointer(Vec2 screenPosition) {
@@ -168,7 +156,7 @@ void PlayerInputsManager::PressMainAction() {
 bool PlayerInputsManager::ValidateMainActionPointer() {
   if (!_isMainActionPointerHeld) return false;
   bool isSameStyle = _isManualAiming == (!IsAutoAimEnabled() && _skillAimJoystick);
-  if (_inputsEnabled && IsActiveAndEnabled() && isSameStyle) return true;
+  if (CanMove() && IsActiveAndEnabled() && isSameStyle) return true;
   CancelMainActionInput();
   return false;
 }
@@ -209,18 +197,18 @@ void PlayerInputsManager::OnUseInteract() {
 // Actions.
 
 void PlayerInputsManager::HearMainAction(const InputContext& context) {
-  if (CanUseMainAction && context.Phase == InputPhase::Started) PressMainAction();
+  if (CanUseMainAction() && context.Phase == InputPhase::Started) PressMainAction();
   if (context.Phase == InputPhase::Canceled) _isPressingMainActionButton = false;
 }
 
 void PlayerInputsManager::HearCharacterSkill(const InputContext& context) {
-  if (CanUseCharacterSkill && context.Phase == InputPhase::Performed) OnUseCharacterSkill();
+  if (CanUseCharacterSkill() && context.Phase == InputPhase::Performed) OnUseCharacterSkill();
 }
 void PlayerInputsManager::HearBiElemSkill(const InputContext& context) {
-  if (CanUseMainAction && context.Phase == InputPhase::Performed) OnUseBiElemSkill();
+  if (CanUseMainAction() && context.Phase == InputPhase::Performed) OnUseBiElemSkill();
 }
 void PlayerInputsManager::HearInteract(const InputContext& context) {
-  if (!CanUseInteract || context.Phase != InputPhase::Performed) return;
+  if (!CanUseInteract() || context.Phase != InputPhase::Performed) return;
   auto screen = [] { return Managers::GlobalUi ? Managers::GlobalUi->CurrentScreenName() : ""; };
   std::string before = screen();
   OnUseInteract();
@@ -236,7 +224,7 @@ void PlayerInputsManager::HearBack(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
   if (context.Phase != InputPhase::Performed || !ui) return;
   // Who is to walk may have looked into a menu first.
-  if (ui->CurrentUiInputsState != UiInputsState::Base && !(CanMove && ui->IsMenuOpen())) return;
+  if (ui->CurrentUiInputsState != UiInputsState::Base && !(CanMove() && ui->IsMenuOpen())) return;
   if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/input/input_action.h"
 #include "game/core/engine_types.h"
 #include "game/ui/controls/controller_glyphs.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -25,15 +26,12 @@ class PlayerInputsManager : public engine::Component {
            _submit, _back)
   using Action = std::function<void()>;
 
-  // Permissions.
-  bool CanMove = true;
-  bool CanUseMainAction = true;  // and the skill of two schools
-  bool CanUseCharacterSkill = true;
-  bool CanUseInteract = true;
-  void ToggleAllActionAuthorizations(bool toggle);
-  void ToggleActionAuthorizations(bool canMove, bool canUseMainAction, bool canUseCharacterSkill,
-                                  bool canUseInteract);
-  void RestoreDefaultAuthorizationsForCurrentScene();
+  // Permissions. Whoever wants the character to do less has an InputsHold.
+  bool CanMove() const { return _forbidden.Move == 0; }
+  bool CanUseMainAction() const { return _forbidden.MainAction == 0; }
+  bool CanUseCharacterSkill() const { return _forbidden.CharacterSkill == 0; }
+  bool CanUseInteract() const { return _forbidden.Interact == 0; }
+  void ChangeInputsHold(const CharacterActions& before, const CharacterActions& now);
   Routine RestUiInputs(float seconds);  // of game time
   void SetCharacterActionsActive(bool active);
 
@@ -104,7 +102,9 @@ class PlayerInputsManager : public engine::Component {
       _back;
 
   Ref<IPlayerStick> _skillAimJoystick;
-  bool _inputsEnabled = true;
+  struct {
+    int Move = 0, MainAction = 0, CharacterSkill = 0, Interact = 0;
+  } _forbidden;  // by so many
   bool _isManualAiming = false;
   bool _hasCastDuringManualAim = false;
   bool _isMainActionPointerHeld = false;

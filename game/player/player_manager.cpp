@@ -130,7 +130,6 @@ void PlayerManager::EquipFollowerPet(const Ref<PetSkinConfig>& petConfig,
 
 void PlayerManager::PlayerEnteredRoom() {
   auto& fighter = *_player->Fighter();
-  if (!IsCutsceneRunning()) Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
   _player->UpdatePlayerSequenceIndex(0, false);
   _player->ResetCharacterSkillCharges();
   fighter.Shadow->Owner().SetActive(true);
@@ -149,6 +148,7 @@ void PlayerManager::SetPlayerPosition(Vec2 position) {
 }
 
 Routine PlayerManager::PlayCelebrationAnimation() {
+  InputsHold rest(UiInputsState::Base, NoActions);
   co_await _player->StopPlayerActions();
   if (ActivePet) ActivePet->StartAction(PetActionType::Celebrate);
   co_await _player->HandleRoomEndAnimation();

@@ -14,7 +14,6 @@
 #include "game/live/game_metrics_manager.h"
 #include "game/player/pet_entity.h"
 #include "game/player/player_entity.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
@@ -94,7 +93,6 @@ Routine PlayerEntity::HandleRevive(RunReviveConfig revive, float delay, std::fun
   play(_reviveShieldParticle);
   _fighter->Animations->PlayAnimation("", "Idle", false);
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
-  Managers::GlobalUi->ToggleInputBlocker(false);
   Managers::Player->InputsWhileFallen.Release();
   co_await Seconds(ProtectedTime);
   _reviveProtection = nullptr;

@@ -17,7 +17,6 @@
 #include "game/live/game_metrics.h"
 #include "game/player/pet_entity.h"
 #include "game/player/player_entity.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
@@ -291,9 +290,7 @@ Routine FightBossRoomController::HandleRoomClearedAnimation(bool playCelebration
                                       useDefaultRewardSpawnPositions);
   } else {
     _floorGenerator->InstantiateRoomSetupRoomReward(false, useDefaultRewardSpawnPositions);
-    co_return;
   }
-  if (!IsCutsceneRunning()) Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
 }
 
 Routine FightBossRoomController::HandleAfterFightCutscene(Ref<CutsceneConfig> cutscene,

@@ -108,12 +108,11 @@ Routine RoomReward::PlayInteractionAnimation(RoomRewardType type) {
   fighter.InterruptCurrentAction(true, true);
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Direction->LookInDirection(Owner().Position() - fighter.Owner().Position(), false);
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
 
+  InputsHold rest(UiInputsState::Base, NoActions);
   PlayLootAnimation(*player, type, _interactableSchool);
   SetAnimationTrigger("Use");
   co_await Managers::PlayerInputs->RestUiInputs(TimeToTake);
-  if (!IsCutsceneRunning()) Managers::PlayerInputs->ToggleAllActionAuthorizations(true);
 }
 
 void InteractableRoomReward::Initialize(std::shared_ptr<RoomRewardController> rewardController,

@@ -44,7 +44,7 @@ void MainSkillButtonInput::OnPointerUp(PointerEvent& event) {
 void MainSkillButtonInput::OnUpdate() {
   LetGoIfEnded();
   const auto& inputs = *Managers::PlayerInputs;
-  if (!_pointerId && CanUseButton() && inputs.CanUseMainAction && inputs.TakesMainActionPointer())
+  if (!_pointerId && CanUseButton() && inputs.CanUseMainAction() && inputs.TakesMainActionPointer())
     if (auto* dispatcher = Ui::Current().ActiveDispatcher()) dispatcher->PressAgain(Owner());
 }
 

@@ -17,7 +17,6 @@
 #include "game/fighters/granted_immunity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
 #include "game/player/player_entity.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/inventory_controller.h"
@@ -76,7 +75,6 @@ Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   while (Managers::GlobalUi->IsTimeStoppedByPopup()) co_await NextFrame();  // the player still reads it
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(false);
   _inputs.TakeOver();
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
   co_await player->StopPlayerActions();
   player->Fighter()->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
 
@@ -126,7 +124,6 @@ Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
   Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   Managers::SaveManager->SaveCurrentProgressionInLocal();
   _inputs.Release();
-  Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
   if (Managers::Analytics) Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
 }
 
@@ -143,11 +140,10 @@ void CutscenesManager::OnDestroyed() {
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())
       player->StartRoutine(player->ResetPlayerAnimator(false));
   }
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(true);  // the next scene forbids what it must
 }
 
-void CutscenesManager::HoldInputs(UiInputsState state) {
-  if (IsCutsceneRunning()) _inputs.Set(state);
+void CutscenesManager::HoldInputs(UiInputsState state, CharacterActions permitted) {
+  if (IsCutsceneRunning()) _inputs.Set(state, permitted);
 }
 
 void CutscenesManager::ToggleHudAndButtons(bool show) {

@@ -53,8 +53,8 @@ class CutscenesManager : public engine::Component {
   Routine HandleCutsceneActions(Ref<CutsceneConfig> cutscene);  // its steps only
   bool IsCutsceneRunning() const { return !_running.empty(); }
   virtual void ToggleHudAndButtons(bool show);
-  void HoldInputs(
-      UiInputsState state);  // steps change what the interface hears, for as long as one is played
+  // Steps change what the player can do, for as long as one is played.
+  void HoldInputs(UiInputsState state, CharacterActions permitted = NoActions);
 
   std::optional<Vec2> GetWaypoint(CutscenesWaypoint waypoint);  // none for one that isn't here
 

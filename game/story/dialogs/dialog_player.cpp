@@ -96,8 +96,7 @@ void DialogPlayer::ListenFor(const DialogLineConfig& line) {
     inputs.OnSubmitCallback = end;
     return _currentDialogUi->ShowNextDialogIndicator();
   }
-  HoldInputs(UiInputsState::Tutorial);
-  inputs.ToggleActionAuthorizations(button == JoystickUse, false, false, button == Interact);
+  HoldInputs(UiInputsState::Tutorial, {.Move = button == JoystickUse, .Interact = button == Interact});
   if (button == Interact) inputs.OnInteractCallback = end;
   if (button != JoystickUse) Managers::GlobalUi->RegisterScriptEventCallback("AnyButton", end);
 }
@@ -110,16 +109,16 @@ void DialogPlayer::EndLine() {
 }
 
 // A cutscene's lines change what it holds anyway. Others leave it alone: it may wait for a button.
-void DialogPlayer::HoldInputs(UiInputsState state) {
-  if (BelongsToCutscene()) Managers::Cutscenes->HoldInputs(state);
-  _inputs.Set(BelongsToCutscene() ? UiInputsState::Base : state);
+void DialogPlayer::HoldInputs(UiInputsState state, CharacterActions permitted) {
+  if (!BelongsToCutscene()) return _inputs.Set(state, permitted);
+  Managers::Cutscenes->HoldInputs(state, permitted);
+  _inputs.Release();
 }
 bool DialogPlayer::BelongsToCutscene() const { return _isStory && IsCutsceneRunning(); }
 
 void DialogPlayer::HearNothing() {
   ForgetListeners();
-  HoldInputs(UiInputsState::NoInputs);
-  Managers::PlayerInputs->ToggleAllActionAuthorizations(false);
+  HoldInputs(UiInputsState::NoInputs, NoActions);
 }
 
 void DialogPlayer::ForgetListeners() {
@@ -136,8 +135,6 @@ void DialogPlayer::End() {
   if (BelongsToCutscene() && !isWalkingOff) return HearNothing();
   ForgetListeners();
   _inputs.Release();
-  // The one that ends with a walk is as good as over.
-  if (!IsCutsceneRunning()) Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
 }
 
 void DialogPlayer::Stop() {

@@ -46,7 +46,7 @@ class DialogPlayer : public engine::Component {
   bool IsLineHeard() const;
   void ListenFor(const DialogLineConfig& line);
   void EndLine();
-  void HoldInputs(UiInputsState state);
+  void HoldInputs(UiInputsState state, CharacterActions permitted);
   bool BelongsToCutscene() const;
   void HearNothing();
   void ForgetListeners();

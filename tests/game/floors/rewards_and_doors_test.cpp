@@ -119,9 +119,10 @@ TEST_F(RewardsAndDoorsTest, WhatNeedsExplainingWaitsForIt) {
   Managers::Cutscenes->PlayCutscene(Assets::Current().Load<CutsceneConfig>("Lesson"), {});
   Run(0.6);
   ASSERT_TRUE(IsCutsceneRunning());
-  EXPECT_FALSE(Managers::PlayerInputs->CanMove) << "what is taken gives nothing back that somebody else took";
+  EXPECT_FALSE(Managers::PlayerInputs->CanMove())
+      << "what is taken gives nothing back that somebody else took";
   Run(2);
-  EXPECT_TRUE(Managers::PlayerInputs->CanMove);
+  EXPECT_TRUE(Managers::PlayerInputs->CanMove());
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
@@ -231,7 +232,7 @@ TEST_F(RewardsAndDoorsTest, NoFaultOfARoomHoldsThePlayer) {
       "_rewards": [{"_rewardType": "Affix", "_rewardObject": "RuneReward", "_rewardSchool": "FirstInBuild"}]}})");
   auto canWalk = [] {
     return CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move) &&
-           Managers::PlayerInputs->CanMove;
+           Managers::PlayerInputs->CanMove();
   };
   for (auto& option : Made().NextRoom()->RewardsOptions)
     option = Assets::Current().Load<RoomSetupConfig>("GuessedRune");

@@ -236,7 +236,7 @@ class HeroInRunsTest : public RoomTest {
 
 TEST_F(HeroInRunsTest, NothingOfOneRunIsLeftInTheNext) {
   Enter("FountainRoom");
-  EXPECT_TRUE(Managers::PlayerInputs->CanUseMainAction) << "though nobody strikes in the hall";
+  EXPECT_TRUE(Managers::PlayerInputs->CanUseMainAction()) << "though nobody strikes in the hall";
   auto asHeCame = Bearing();
   auto& assets = Assets::Current();
   auto& loot = *CurrentPlayer()->Loot();

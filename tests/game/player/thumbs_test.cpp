@@ -81,11 +81,9 @@ TEST_F(ThumbsTest, WhatIsHeldRestsWithTheCharacterAndGoesOnWithHim) {
   auto checkAll = [&](bool isThumb) {
     expectWayBack("nothing");
     {
-      InputsHold scene(UiInputsState::NoInputs);
-      Inputs().ToggleAllActionAuthorizations(false);
+      InputsHold scene(UiInputsState::NoInputs, NoActions);
       expectRest("a scene");
     }
-    Inputs().ToggleAllActionAuthorizations(true);
     expectWayBack("a scene");
     Ui().OpenSimplePopup("");
     expectRest("a popup");
@@ -204,10 +202,11 @@ TEST_F(ThumbsTest, AHeldButtonStrikesAgainAsSoonAsOneMay) {
     return character.done.find("cast") != std::string::npos;
   };
   auto comesBack = [&](const char* what) {
-    Inputs().ToggleAllActionAuthorizations(false);
-    EXPECT_FALSE(strikes()) << what;
-    EXPECT_FALSE(Inputs().IsPressingMainActionButton()) << what;
-    Inputs().ToggleAllActionAuthorizations(true);
+    {
+      InputsHold scene(UiInputsState::Base, NoActions);
+      EXPECT_FALSE(strikes()) << what;
+      EXPECT_FALSE(Inputs().IsPressingMainActionButton()) << what;
+    }
     EXPECT_TRUE(strikes()) << what;
     Inputs().SetCharacterActionsActive(false);
     Run(0.1);

@@ -62,7 +62,7 @@ class CutscenesTest : public RoomTest {
     const auto& inputs = *Managers::PlayerInputs;
     std::string missing;
     auto need = [&](bool isThere, const char* what) { missing += isThere ? "" : std::string(what) + " "; };
-    need(inputs.CanMove && inputs.CanUseMainAction && inputs.CanUseInteract, "actions");
+    need(inputs.CanMove() && inputs.CanUseMainAction() && inputs.CanUseInteract(), "actions");
     need(Ui().CurrentUiInputsState == UiInputsState::Base, "interface");
     need(CurrentPlayerFighter()->HarmAuthorizer.CanReceive(FighterHarmType::Damage), "harm");
     need(Managers::SaveManager->CanSaveCurrentRuntimeState(), "saves");

@@ -4,7 +4,6 @@
 #include "game/core/managers.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/player/player_entity.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
@@ -26,7 +25,6 @@ class TrainingRoom : public engine::Component {
     player.InitializeClassSequence(*Managers::Progression->Guild->CurrentCharacter());
     player.SetInitialLevelPosition(_playerPosition);
     player.SetSprintState(false);
-    Managers::PlayerInputs->RestoreDefaultAuthorizationsForCurrentScene();
     manager.PlayerEnteredRoom();
     Managers::Cameras->SetCameraConfiningBox(_cameraBounds);
   }
