@@ -37,7 +37,7 @@ World::~World() { Clear(); }
 
 void World::Clear() {
   _isQuitting = true;
-  while (!_root._children.empty()) Destroy(*_root._children.front());
+  while (!_root._children.empty()) Destroy(*_root._children.back());  // whoever came first serves the others
   RemoveDestroyed();
   Object::FreeBuried();
 }

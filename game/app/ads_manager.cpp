@@ -127,7 +127,7 @@ void AdsManager::OnDisplayed() { _endsWithoutRewardAt = Never; }
 
 void AdsManager::OnRevenuePaid(const AdRevenue& revenue) {
   bool isTestVersion = EnvUtils::GetCurrentBuildType() != BuildType::Prod.InternalName;
-  if (!isTestVersion && Managers::Analytics) Managers::Analytics->OnRewardedAdCompletelyWatched(revenue);
+  if (!isTestVersion) Managers::Analytics->OnRewardedAdCompletelyWatched(revenue);
 }
 
 // The reward may be told a moment later.
@@ -159,8 +159,7 @@ Routine AdsManager::Grant(AdStatus status) {
   Managers::SoundManager->SetMute(false);
   Guarded(this, "telling of an ad", [status] {  // what was earned is given all the same
     TellWatched();
-    if (status == AdStatus::ShowFailed && Managers::Analytics)
-      Managers::Analytics->OnRewardedAdShowFailedRewardGranted();
+    if (status == AdStatus::ShowFailed) Managers::Analytics->OnRewardedAdShowFailedRewardGranted();
   });
   co_await RealSeconds(BeforeReward);
   _isGranting = false;

@@ -119,8 +119,7 @@ void AnalyticsManager::InitializeAttribution() {
 // What is sent.
 
 bool AnalyticsManager::MayTell() {
-  return EnvUtils::IsProdOrOpenBetaAndNotInEditor() && Managers::Settings &&
-         Managers::Settings->HasGatheredConsent();
+  return EnvUtils::IsProdOrOpenBetaAndNotInEditor() && Managers::Settings->HasGatheredConsent();
 }
 
 std::string AnalyticsManager::TokenOf(AttributionEvents type) {

@@ -11,11 +11,10 @@
 namespace game {
 
 void SettingsManager::ApplyStickStyle(StickStyle style) {
-  if (Managers::Player && Managers::Player->BasicInputsUi)
-    Managers::Player->BasicInputsUi->SetCurrentStickStyle(style);
+  if (Managers::Player->BasicInputsUi) Managers::Player->BasicInputsUi->SetCurrentStickStyle(style);
 }
 void SettingsManager::ApplyAimStyle(SkillAimStyle style) {
-  if (Managers::Player) Managers::Player->AutoAimEnabled = style == SkillAimStyle::AutoAim;
+  Managers::Player->AutoAimEnabled = style == SkillAimStyle::AutoAim;
 }
 void SettingsManager::ApplyNotificationPermission(PushNotificationType type, bool permission) {
   if (!Managers::PushNotifications) return;
@@ -30,8 +29,6 @@ void SettingsManager::ApplyNotificationPermission(PushNotificationType type, boo
 void SettingsManager::SyncProgressionData() {
   if (Managers::SaveManager) StartRoutine(Managers::SaveManager->SyncProgressionData());
 }
-void SettingsManager::RestorePurchasedProducts() {
-  if (Managers::CashShop) Managers::CashShop->RestorePurchasedProducts(true);
-}
+void SettingsManager::RestorePurchasedProducts() { Managers::CashShop->RestorePurchasedProducts(true); }
 
 }  // namespace game

@@ -158,7 +158,7 @@ void PushNotificationsManager::CheckIfOpenedFromNotification() {
     if (!number) return;
     auto id = IdOf(*number);
     Managers::PlatformUtilities->CancelReceivedNotification(*number);
-    if (Managers::Analytics) Managers::Analytics->HasOpenedAppFromNotification(id.Type, id.Period);
+    Managers::Analytics->HasOpenedAppFromNotification(id.Type, id.Period);
   }));
 }
 

@@ -75,12 +75,12 @@ void SettingsManager::HandlePlayerPrefs() {
 float SettingsManager::GetMusicVolume() const { return ShareStoredOnFirstRead(MusicVolume); }
 void SettingsManager::SetMusicVolume(float volume) {
   Store().Set(MusicVolume, volume);
-  if (Managers::SoundManager) Managers::SoundManager->SetMusicVolume(volume);
+  Managers::SoundManager->SetMusicVolume(volume);
 }
 float SettingsManager::GetFxVolume() const { return ShareStoredOnFirstRead(FxVolume); }
 void SettingsManager::SetFxVolume(float volume) {
   Store().Set(FxVolume, volume);
-  if (Managers::SoundManager) Managers::SoundManager->SetFxVolume(volume);
+  Managers::SoundManager->SetFxVolume(volume);
 }
 
 int SettingsManager::GetFps() const { return Store().GetInt(Fps, 60); }
@@ -217,7 +217,6 @@ std::optional<int> SettingsManager::TryGetFractureSelectedLevel() {
 void SettingsManager::SetFractureSelectedLevel(int level) { Store().Set(FractureLevel, level); }
 
 void RequiredQualityLevel::OnCreated() {
-  if (!Managers::Settings) return;
   Refresh(Managers::Settings->GetQualityLevel());
   Managers::Settings->OnQualityLevelUpdated += {this, &RequiredQualityLevel::Refresh};
 }

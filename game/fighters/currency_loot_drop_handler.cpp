@@ -48,9 +48,7 @@ Routine CurrencyLootDropHandler::DropRegisteredLootOverTimeHandler(Done onDroppe
   auto pieces = SplitRegisteredLoot(_itemsToLoot);
   for (size_t i = 0; i < pieces.size(); ++i) {
     Managers::Fighters->DropLoot(Owner().Position(), pieces[i].ItemId, pieces[i].Amount, 150, 300);
-    if (Managers::SoundManager)
-      Managers::SoundManager->PlayLevelUpSound(static_cast<float>(i * 100) /
-                                               static_cast<float>(pieces.size()));
+    Managers::SoundManager->PlayLevelUpSound(static_cast<float>(i * 100) / static_cast<float>(pieces.size()));
     co_await Seconds(0.1);
   }
   if (onDropped) onDropped();

@@ -51,7 +51,7 @@ HubHudUiHandler* HubHudUiHandler::InCurrentScene() {
 
 namespace {
 PopupOfferCategoryController* RunningOffer() {
-  auto* offers = Managers::CashShop ? Managers::CashShop->PopupOffers() : nullptr;
+  auto* offers = Managers::CashShop->PopupOffers();
   return offers ? offers->GetActiveOfferCategory() : nullptr;
 }
 }  // namespace
@@ -59,8 +59,7 @@ PopupOfferCategoryController* RunningOffer() {
 void HubHudUiHandler::OnStarted() {
   HidePopupOfferButton();
   if (auto* running = RunningOffer()) DisplayPopupOfferButton(running);
-  if (Managers::CashShop)
-    Managers::CashShop->OnCashShopStateUpdated += {this, &HubHudUiHandler::HideOfferOnceBought};
+  Managers::CashShop->OnCashShopStateUpdated += {this, &HubHudUiHandler::HideOfferOnceBought};
 }
 
 void HubHudUiHandler::HideOfferOnceBought() {

@@ -30,7 +30,7 @@ using UiUtils::SetShown;
 
 namespace {
 bool IsInRun() { return Managers::Run && Managers::Run->CurrentRunState() == CurrentRunState::InRun; }
-bool IsSignedIn() { return Managers::HalcyonServices && Managers::HalcyonServices->IsAuthenticated(); }
+bool IsSignedIn() { return Managers::HalcyonServices->IsAuthenticated(); }
 }  // namespace
 
 void SettingsUiHandler::InitializeSaveDataButtons() {
@@ -39,7 +39,6 @@ void SettingsUiHandler::InitializeSaveDataButtons() {
   SetShown(_cloudSyncButton,
            Managers::PlatformUtilities && Managers::PlatformUtilities->HasCloudSavesEnabled());
   SetShown(_accountLinksButton, Managers::Settings->GetLoginType() == LoginType::HalcyonAccount);
-  SetShown(_purchasesButton, static_cast<bool>(Managers::CashShop));
   for (auto& button : _runButtons) button->SetActive(IsInRun());
 }
 

@@ -19,9 +19,9 @@ class SettingsUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _locale, _stickStyle, _aimStyle, _resolution, _quality, _fps, _vibration,
            _skipLootAnimation, _colorblindMode, _floatingTextSize, _floatingTextAlpha, _musicVolume,
-           _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _purchasesButton,
-           _runButtons, _resetWarning, _personalDataDeletedMessage, _secretPanel, _secretPanelClicks,
-           _restoreBackupButton, _restoreWarning, _supportButton, _uploadFailedMessage)
+           _fxVolume, _playerIdGroup, _playerId, _cloudSyncButton, _accountLinksButton, _runButtons,
+           _resetWarning, _personalDataDeletedMessage, _secretPanel, _secretPanelClicks, _restoreBackupButton,
+           _restoreWarning, _supportButton, _uploadFailedMessage)
   OPERATIONS(engine::Component, OnResetSave, OnRestoreBackupSave, OnSyncProgressionData,
              OnOpenHalcyonAccountLinks, OnCopyPlayerIdToClipboard, OnRequestNotificationPermission,
              OnAbandonRun, RestorePurchasedProducts, OnDeletePersonalUserData, OnDeleteOngoingRunSave,
@@ -69,7 +69,7 @@ class SettingsUiHandler : public engine::Component {
 
   Ref<engine::SceneObject> _playerIdGroup;
   Ref<engine::Label> _playerId;
-  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton, _purchasesButton;
+  Ref<engine::SceneObject> _cloudSyncButton, _accountLinksButton;
   std::vector<Ref<engine::SceneObject>> _runButtons;
   engine::LocalizedText _resetWarning, _personalDataDeletedMessage;
 

@@ -17,13 +17,11 @@ class SpecialOffersHudButtonUiHandler : public Component {
   OPERATIONS(Component, OnClick)
 
   void OnCreated() override {
-    if (Managers::CashShop)
-      Managers::CashShop->OnCashShopStateUpdated += {this, &SpecialOffersHudButtonUiHandler::Refresh};
+    Managers::CashShop->OnCashShopStateUpdated += {this, &SpecialOffersHudButtonUiHandler::Refresh};
   }
   void OnEnabled() override { Refresh(); }
   void OnDestroyed() override {
-    if (Managers::CashShop)
-      Managers::CashShop->OnCashShopStateUpdated -= {this, &SpecialOffersHudButtonUiHandler::Refresh};
+    Managers::CashShop->OnCashShopStateUpdated -= {this, &SpecialOffersHudButtonUiHandler::Refresh};
   }
 
   void Refresh() {

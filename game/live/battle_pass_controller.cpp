@@ -42,6 +42,10 @@ bool BattlePassSeasonsConfig::WasInPastSeason(DateTime date) const {
          date < DateTime::Parse(BattlePassSeason1StartingDate).AddDays(season * seasonDurationInDays);
 }
 
+bool BattlePassSeasonsConfig::LiesFarAhead(int season) const {
+  return season > GetCurrentSeason() + 1 && SinceFirstDay() > Duration();
+}
+
 std::optional<RewardConfig> BattlePassSeasonsConfig::GetGearRewardForCurrentSeason() const {
   if (gearRewardBySeason.empty()) return {};
   return RewardConfig(&*gearRewardBySeason[GetCurrentSeason() % gearRewardBySeason.size()], 1);
@@ -95,12 +99,11 @@ SerializableBattlePassLevelState BattlePassLevelController::ToSerializable() con
 BattlePassController::BattlePassController(const SerializableBattlePassState* saved,
                                            const AssetRef<BattlePassConfig>& config)
     : Config(config.Load()) {
-  // Clocks are set back, too. That empties no book that has something in it.
-  if (saved && (saved->Season == Season() || (saved->Season > Season() && CurrentTotalXp() > 0))) {
+  if (saved) {
     _savedSeason = saved->Season;
     BuildLevels(saved);
   } else {
-    InitializeAsNew();
+    InitializeAsNew(0);
   }
   auto& updated = Managers::Progression->Inventory->OnItemAmountUpdated;
   updated += {this, &BattlePassController::OnXpEarned};
@@ -119,12 +122,12 @@ SerializableBattlePassState BattlePassController::ToSerializable() const {
   return state;
 }
 
-// The season comes first: that the experience goes is heard here, too.
-void BattlePassController::InitializeAsNew() {
+// The season comes first: that the old experience goes is heard here, too.
+void BattlePassController::InitializeAsNew(int xp) {
   _savedSeason = Season();
-  if (int xp = CurrentTotalXp())
-    Managers::Progression->Inventory->UpdateItemAmount(Config->XpItem->Id(), -xp, false);
   BuildLevels(nullptr);
+  if (CurrentTotalXp() != xp)
+    Managers::Progression->Inventory->SetItemAmount(Config->XpItem->Id(), xp, false);
 }
 
 void BattlePassController::BuildLevels(const SerializableBattlePassState* saved) {
@@ -138,6 +141,7 @@ void BattlePassController::BuildLevels(const SerializableBattlePassState* saved)
     return rewards;
   };
 
+  _shownSeason = Season();
   Levels.clear();
   const auto& configs = Config->BattlePassLevels;
   for (size_t i = 0; i < configs.size(); ++i) {
@@ -152,10 +156,13 @@ void BattlePassController::BuildLevels(const SerializableBattlePassState* saved)
 }
 
 void BattlePassController::CheckIfNewSeason() {
-  if (_savedSeason < Season()) InitializeAsNew();
+  if (_shownSeason == Season()) return;
+  auto kept = ToSerializable();
+  BuildLevels(&kept);
 }
 
 int BattlePassController::CurrentTotalXp() const {
+  if (_savedSeason < Season()) return 0;
   return Managers::Progression->Inventory->AmountOf(Config->XpItem->Id());
 }
 int BattlePassController::CurrentLevel() const {
@@ -196,8 +203,12 @@ void BattlePassController::Claim(const BattlePassRewards& rewards) {
   OnBattlePassStateUpdated.Invoke(*this);
 }
 
-void BattlePassController::OnXpEarned(const IInventoryItemController& item, int) {
+void BattlePassController::OnXpEarned(const IInventoryItemController& item, int previousAmount) {
   if (item.Id() != Config->XpItem->Id()) return;
+  if (int earned = item.Amount() - previousAmount; earned > 0) {
+    if (_savedSeason < Season()) InitializeAsNew(earned);
+    if (Config->Seasons.LiesFarAhead(_savedSeason)) _savedSeason = Season();
+  }
   CheckIfNewSeason();
   OnBattlePassStateUpdated.Invoke(*this);
 }

@@ -30,6 +30,7 @@ class BattlePassSeasonsConfig {
   int GetCurrentSeason() const;
   engine::Duration GetTimeLeftForCurrentSeason() const;
   bool WasInPastSeason(engine::DateTime date) const;
+  bool LiesFarAhead(int season) const;  // nobody can have played in it, unless his clock was wrong
   std::optional<RewardConfig> GetGearRewardForCurrentSeason() const;  // in turn
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const;
@@ -96,7 +97,8 @@ struct BattlePassLevelController {
 };
 
 // The season book. What has been done in a season opens its pages, one after the other; half of what lies in
-// them is for those who have bought the season. A new season begins with an empty book.
+// them is for those who have bought the season. A new season begins with an empty book. The old one is kept
+// until the first stamps of the new one, which are a day's work: the clock may only have been ahead.
 class BattlePassController : public engine::Object {
  public:
   BattlePassController(const SerializableBattlePassState* saved,
@@ -113,18 +115,19 @@ class BattlePassController : public engine::Object {
   int CurrentLevelProgression() const;  // towards the next one
   int XpPerLevel() const { return Config->XpPerLevel; }
   int Season() const { return Config->Season(); }
-  int SavedSeason() const { return _savedSeason; }  // that the levels belong to
+  int SavedSeason() const { return _savedSeason; }  // that stamps and claims belong to
 
   bool HasBoughtPremium() const;
   bool HasLevelRewardsToClaim() const { return !GetClaimableRewards().empty(); }
   void ClaimLevelReward(const BattlePassRewardPtr& reward);
   void ClaimAllAvailableLevelRewards();
-  void CheckIfNewSeason();
+  void CheckIfNewSeason();  // nothing watches the clock
 
  private:
   int _savedSeason = 0;
+  int _shownSeason = 0;  // whose gear lies on the last page
 
-  void InitializeAsNew();
+  void InitializeAsNew(int xp);
   void BuildLevels(const SerializableBattlePassState* saved);
   BattlePassRewards GetClaimableRewards() const;
   void Claim(const BattlePassRewards& rewards);

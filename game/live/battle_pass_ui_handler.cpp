@@ -91,14 +91,13 @@ void BattlePassUiHandler::OnEnabled() {
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &BattlePassUiHandler::SelectDefaultButton});
 }
 void BattlePassUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &BattlePassUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &BattlePassUiHandler::SelectDefaultButton});
 }
 
 void BattlePassUiHandler::OnStateUpdated(BattlePassController& pass) {
   RefreshButtons(pass);
-  if (_shownSeason == pass.SavedSeason() && _isShownAsPremium == pass.HasBoughtPremium()) return;
+  if (_shownSeason == pass.Season() && _isShownAsPremium == pass.HasBoughtPremium()) return;
   RefreshBattlePassLevels(pass);
   if (IsActiveAndEnabled()) SelectDefaultButton();
 }
@@ -113,7 +112,7 @@ void BattlePassUiHandler::RefreshButtons(BattlePassController& pass) {
 }
 
 void BattlePassUiHandler::RefreshBattlePassLevels(BattlePassController& pass) {
-  _shownSeason = pass.SavedSeason();
+  _shownSeason = pass.Season();
   _isShownAsPremium = pass.HasBoughtPremium();
   const auto& levels = pass.Levels;
   auto pages = UiUtils::EnsureChildrenElementsAmount<BattlePassLevelUiHandler>(

@@ -51,7 +51,8 @@ void IdleRewardsConfig::FindMistakes(const FunctionRef<const std::string&>& tell
 IdleRewardsRewardTypeController::IdleRewardsRewardTypeController(
     IdleRewardsRewardTypeConfig config, const SerializableIdleRewardsRewardTypeState* saved)
     : Config(std::move(config)),
-      LastClaimTime(saved ? DateTime::Clamped(saved->LastClaimTime) : GameClock.LocalNow()) {
+      LastClaimTime(saved ? TimeUtils::Corrected(DateTime::Clamped(saved->LastClaimTime))
+                          : GameClock.LocalNow()) {
   if (!IsUnlocked()) ItemAmountUpdated() += {this, &IdleRewardsRewardTypeController::BeginOnceUnlocked};
 }
 
@@ -103,7 +104,8 @@ void IdleRewardsRewardTypeController::UpdateLastClaimTime(DateTime now) {
 
 IdleRewardsController::IdleRewardsController(const SerializableIdleRewardsState* saved)
     : Config(Assets::Current().Load<IdleRewardsConfig>("IdleRewardsConfig")),
-      LastClaimTime(saved ? DateTime::Clamped(saved->LastClaimTime) : GameClock.LocalNow()),
+      LastClaimTime(saved ? TimeUtils::Corrected(DateTime::Clamped(saved->LastClaimTime))
+                          : GameClock.LocalNow()),
       _usedRewardBoostsAmount(saved ? std::max(0, saved->UsedRewardBoostsAmount) : 0),
       _lastRewardBoostUseTime(saved ? DateTime::Clamped(saved->LastRewardBoostUseTime)
                                     : GameClock.LocalNow()) {

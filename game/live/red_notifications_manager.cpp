@@ -1,8 +1,11 @@
+#include "game/live/red_notifications_manager.h"
+
 #include <algorithm>
 
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/template.h"
+#include "game/app/ads_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/combat/texts/description_utils.h"
 #include "game/core/collections.h"
@@ -18,7 +21,6 @@
 #include "game/live/modes/event_mode_controller.h"
 #include "game/live/modes/fracture_mode_controller.h"
 #include "game/live/modes/story_mode_controller.h"
-#include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
@@ -73,9 +75,12 @@ namespace {
 
 bool IsUnlocked(const Ref<UnlockableMechanicConfig>& mechanic) { return !mechanic || mechanic->IsUnlocked(); }
 
+// Without a network there is none, and what it would pay for waits for nobody.
+bool HasAd() { return Managers::Ads && Managers::Ads->CanAccessAdButton(); }
+
 bool CanBeOpened(const Ref<GearCapsuleConfig>& capsule) {
   return capsule && (Managers::Progression->Inventory->HasEnoughCurrency(capsule->PrimaryOpeningCost()) ||
-                     capsule->CanBeOpenedWithAd());
+                     (capsule->CanBeOpenedWithAd() && HasAd()));
 }
 
 // A place of the current character is empty, and there is something for it.
@@ -238,8 +243,9 @@ std::span<const RedNotificationsManager::Dot> RedNotificationsManager::Dots() {
        [](auto&, auto& owned) { return owned.EventMode->IsActive() && HasFreeEventPack(*owned.EventMode); }},
       {EventCapsuleToOpen, Items, [](auto& news, auto&) { return CanBeOpened(news._eventCapsule); }},
 
-      {PetsFreeCapsuleAvailable, Pets,
-       [](auto& news, auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->IsFreeCapsuleDue(); }},
+      {PetsFreeCapsuleAvailable, Items | Pets,
+       [](auto& news,
+          auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->IsFreeCapsuleDue() && HasAd(); }},
       {PetsEmptySlotCanBeFilled, Pets,
        [](auto& news,
           auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->CanEmptySlotBeFilled(); }},

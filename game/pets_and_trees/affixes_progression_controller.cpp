@@ -150,10 +150,8 @@ AffixesProgressionController::AffixesProgressionController(const SerializableAff
                                                            Ref<AffixesProgressionConfig> config)
     : ElementProgressionController(std::move(config)) {
   auto onPurchase = [](const PurchasableUpgrade& upgrade, int newStepIndex) {
-    if (Managers::Analytics)
-      Managers::Analytics->OnUpgradePurchased("affixes", newStepIndex, upgrade.Id,
-                                              upgrade.PurchaseCurrency->AnalyticsName(),
-                                              upgrade.PurchaseCost);
+    Managers::Analytics->OnUpgradePurchased("affixes", newStepIndex, upgrade.Id,
+                                            upgrade.PurchaseCurrency->AnalyticsName(), upgrade.PurchaseCost);
     Managers::Progression->UpdatePlayerAttributes();
   };
   for (const auto& entry : Config->AffixesBySchools())

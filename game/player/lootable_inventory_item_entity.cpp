@@ -64,7 +64,7 @@ void LootableInventoryItemEntity::ShowItem() {
 Routine LootableInventoryItemEntity::BecomeCollectable() {
   co_await Seconds(CollectableAfter);
   pickupTrigger->SetEnabled(true);
-  if (Managers::Player) Managers::Player->FloorItemsToLoot.push_back(this);
+  Managers::Player->FloorItemsToLoot.push_back(this);
 }
 
 void LootableInventoryItemEntity::OnTriggerEnter(Collider& other) {
@@ -101,9 +101,7 @@ void LootableInventoryItemEntity::OnDestroyed() {
   Give();
 }
 
-void LootableInventoryItemEntity::LeaveFloor() {
-  if (Managers::Player) std::erase(Managers::Player->FloorItemsToLoot, Ref(this));
-}
+void LootableInventoryItemEntity::LeaveFloor() { std::erase(Managers::Player->FloorItemsToLoot, Ref(this)); }
 
 void LootableInventoryItemEntity::Give() {
   if (!std::exchange(_hasBeenPickedUp, false) || !Managers::Player) return;

@@ -373,7 +373,7 @@ bool PetEntity::IsInteractionClipOver() {
 }
 
 void PetActionTrigger::OnUpdate() {
-  auto pet = Managers::Player ? Managers::Player->ActivePet : nullptr;
+  auto pet = Managers::Player->ActivePet;
   if (!pet || (_filterValidPets && std::ranges::find(_validPets, pet->Config()) == _validPets.end())) return;
   float distance = Distance(PlayerPosition(), Owner().Position());
   if (!_triggerInRange && distance <= _inRange) {
@@ -386,8 +386,7 @@ void PetActionTrigger::OnUpdate() {
 }
 
 void PetActionTrigger::OnDestroyed() {
-  if (Managers::Player && Managers::Player->ActivePet)
-    Managers::Player->ActivePet->ActionTriggerOutOfRange(this);
+  if (Managers::Player->ActivePet) Managers::Player->ActivePet->ActionTriggerOutOfRange(this);
 }
 
 }  // namespace game

@@ -51,9 +51,8 @@ void PlayerEntity::OnCreated() {
   _navMeshMovement = Find<FighterNavMeshMovementHandler>();
   _navMeshAgent = Find<NavAgent>();
   Sequence = std::make_shared<PlayerSequenceHandler>(*this);
-  if (Managers::PlayerInputs) Managers::PlayerInputs->Player = this;
-  if (Managers::SceneLoad)
-    Managers::SceneLoad->SceneUnloadedCallbacks += {this, &PlayerEntity::ForgetInteractActions};
+  Managers::PlayerInputs->Player = this;
+  Managers::SceneLoad->SceneUnloadedCallbacks += {this, &PlayerEntity::ForgetInteractActions};
 }
 
 void PlayerEntity::OnStarted() {

@@ -298,7 +298,7 @@ void PlayerEntity::UseInteract() {
   if (_fighter->IsDead()) return;
   std::erase_if(_interactionActions, [](const auto& known) { return known.Action.IsDead(); });
   if (_interactionActions.empty()) return;
-  if (Managers::GlobalUi && Managers::GlobalUi->CurrentUiInputsState == UiInputsState::NoInputs) return;
+  if (Managers::GlobalUi->CurrentUiInputsState == UiInputsState::NoInputs) return;
   auto action = _interactionActions.front().Action;  // it may leave the list
   action();
 }

@@ -21,12 +21,12 @@ bool HasPassive(const FighterEntity& fighter, const PassiveConfig& passive) {
 }
 
 bool Falls(const FighterEntity& fighter) {
-  if (!Managers::Player || !Is(fighter)) return false;
+  if (!Is(fighter)) return false;
   Managers::Player->OnPlayerDeath(false);
   return true;
 }
 
-Vec2 MovementInput() { return Managers::PlayerInputs ? Managers::PlayerInputs->MovementInput() : Vec2(); }
+Vec2 MovementInput() { return Managers::PlayerInputs->MovementInput(); }
 
 Ref<SoundEvent> CriticalHitSound() {
   if (!Managers::Progression || !Managers::Progression->Guild) return nullptr;
@@ -41,11 +41,7 @@ Ref<SkillCore> CharacterSkill() {
 void WhenCharacterSkillChanges(Handler<> react) {
   if (auto player = CurrentPlayer()) player->OnCharacterSkillEquipped += std::move(react);
 }
-void WhenRoomIsEntered(Handler<> react) {
-  if (Managers::Player) Managers::Player->OnPlayerEnteredRoom += std::move(react);
-}
-void WhenRoomIsLeft(Handler<> react) {
-  if (Managers::Player) Managers::Player->OnPlayerExitedRoom += std::move(react);
-}
+void WhenRoomIsEntered(Handler<> react) { Managers::Player->OnPlayerEnteredRoom += std::move(react); }
+void WhenRoomIsLeft(Handler<> react) { Managers::Player->OnPlayerExitedRoom += std::move(react); }
 
 }  // namespace game::PlayerFighter

@@ -20,7 +20,7 @@ REGISTER_TYPE(PlayerInputsManager);
 
 namespace {
 bool IsZero(Vec2 direction) { return direction.SquaredLength() < 1e-5f * 1e-5f; }
-bool IsAutoAimEnabled() { return !Managers::Player || Managers::Player->AutoAimEnabled; }
+bool IsAutoAimEnabled() { return Managers::Player->AutoAimEnabled; }
 }  // namespace
 
 void PlayerInputsManager::OnCreated() {
@@ -209,7 +209,7 @@ void PlayerInputsManager::HearBiElemSkill(const InputContext& context) {
 }
 void PlayerInputsManager::HearInteract(const InputContext& context) {
   if (!CanUseInteract() || context.Phase != InputPhase::Performed) return;
-  auto screen = [] { return Managers::GlobalUi ? Managers::GlobalUi->CurrentScreenName() : ""; };
+  auto screen = [] { return Managers::GlobalUi->CurrentScreenName(); };
   std::string before = screen();
   OnUseInteract();
   if (auto callback = OnInteractCallback) callback();

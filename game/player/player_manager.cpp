@@ -115,7 +115,7 @@ void PlayerManager::EquipFollowerPet(const Ref<PetSkinConfig>& petConfig,
     Destroy(ActivePet->Owner());
     ActivePet = nullptr;
   }
-  if (Managers::SoundManager) Managers::SoundManager->UpdateEquippedPetBanks();
+  Managers::SoundManager->UpdateEquippedPetBanks();
   if (!petConfig) return;
   auto& pet = Instantiate(petConfig->PetPrefab().Load()->Owner());
   pet.SurviveSceneChanges();

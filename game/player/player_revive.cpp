@@ -39,7 +39,7 @@ std::vector<Ref<EnemyEntity>> AggressiveEnemies() {
 }
 // For the HUD, or for what he was choosing when he fell: the room still waits for that.
 void LeaveReviveScreen() {
-  auto views = Managers::GlobalUi ? Managers::GlobalUi->CurrentSceneController() : nullptr;
+  auto views = Managers::GlobalUi->CurrentSceneController();
   auto* question = views ? views->TryGetView(LuiViewType::Revive) : nullptr;
   if (question) question->Close();
 }

@@ -14,8 +14,7 @@ REGISTER_TYPE(DropLootStatusEffect);
 
 void IncreasePlayerLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status,
                                                  const OriginPtr& origin) {
-  if (Managers::Player)
-    Managers::Player->ActiveLootBonuses.push_back({status->Icon(), _value.Scaled(*origin)});
+  Managers::Player->ActiveLootBonuses.push_back({status->Icon(), _value.Scaled(*origin)});
 }
 
 void DropLootStatusEffect::ApplyEffect(Ref<FighterEntity>, const StatusContextPtr& status, const OriginPtr&) {

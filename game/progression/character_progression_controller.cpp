@@ -45,8 +45,7 @@ CharacterProgressionController::CharacterProgressionController(Ref<CharacterProg
   for (int star = 0; star < CurrentStarLevel; ++star)
     progression.GlobalUpgrades->ApplyGlobalUpgrades({Config->StarUpgrades[star]});
   // It is seen in the hub only.
-  if (Managers::SceneLoad)
-    Managers::SceneLoad->HubUnloadedCallbacks += {this, [this] { Config->SplashArt.Release(); }};
+  Managers::SceneLoad->HubUnloadedCallbacks += {this, [this] { Config->SplashArt.Release(); }};
 }
 
 SerializableCharacterState CharacterProgressionController::ToSerializable() const {
@@ -80,7 +79,7 @@ void CharacterProgressionController::EquipCharacter() {
   if (InGameElements->ClassSkills)
     for (const auto& skill : InGameElements->ClassSkills->Data())
       if (skill && InGameElements->CanBeLooted(*skill)) LootableSkills.push_back(skill);
-  if (Managers::SoundManager) Managers::SoundManager->OnCharacterEquipped(*this);
+  Managers::SoundManager->OnCharacterEquipped(*this);
 }
 
 void CharacterProgressionController::UnequipCharacter() {
@@ -147,7 +146,7 @@ void CharacterProgressionController::EquipGear(const GearPtr& gear, bool playSou
   if (!Contains(Config->AvailableGearSlots, gear->Slot())) return;
   GearState.Set(gear->Slot()->Id(), gear);
   TellGear();
-  if (playSound && Managers::SoundManager) Managers::SoundManager->PlayGearEquippedSound();
+  if (playSound) Managers::SoundManager->PlayGearEquippedSound();
 }
 
 void CharacterProgressionController::UnequipGear(const GearPtr& gear) {
@@ -226,7 +225,7 @@ void CharacterProgressionController::UnequipBattlePet(int index) {
 void CharacterProgressionController::TellBattlePets() {
   auto& progression = *Managers::Progression;
   progression.UpdatePlayerAttributes();
-  if (Managers::SoundManager) Managers::SoundManager->UpdateEquippedPetBanks();
+  Managers::SoundManager->UpdateEquippedPetBanks();
   progression.Pets->OnPetSystemUpdated.Invoke(*progression.Pets);
   Managers::GameMetrics->HandleEvent(
       GameMetricType::UpdatedBattlePets,

@@ -243,7 +243,7 @@ void GearSystemController::GetCapsulesRewards(const Ref<GearCapsuleConfig>& caps
       continue;
     }
     opened.emplace_back(gear.get(), 1);
-    if (Managers::Analytics) Managers::Analytics->OnCapsuleOpened(*capsule, *gear);
+    Managers::Analytics->OnCapsuleOpened(*capsule, *gear);
   }
   if (opened.empty()) return;
   Managers::GameMetrics->HandleEvent(
@@ -366,7 +366,7 @@ void GearSystemController::RaiseLevel(const Ref<GearSlotConfig>& slot, int level
   metrics.HandleEvent(GameMetricType::UpdatedGear, UpdatedGearMetricSpecifications(GetEquippedGear(true)));
   Managers::Progression->UpdatePlayerAttributes();
   OnGearSlotUpgraded.Invoke(slot);
-  if (playSound && Managers::SoundManager) Managers::SoundManager->PlayGearLevelUpSound();
+  if (playSound) Managers::SoundManager->PlayGearLevelUpSound();
 }
 
 }  // namespace game

@@ -131,7 +131,7 @@ void InventoryController::UpdateItemAmount(const std::string& itemId, int amount
 
   // Whoever only listens must not keep the player from what was paid for.
   Guarded(nullptr, "telling a new amount", [&] { OnItemAmountUpdated.Invoke(*item, previousAmount); });
-  if (sendAnalyticsEvent && !analyticsItemOrigin.empty() && Managers::Analytics) {
+  if (sendAnalyticsEvent && !analyticsItemOrigin.empty()) {
     if (amount < 0)
       Managers::Analytics->OnItemUsed(*item->GetConfig(), Saturated(-int64_t{amount}), analyticsItemOrigin);
     else if (amount > 0 && !wasTracked)

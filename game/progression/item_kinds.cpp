@@ -6,6 +6,7 @@
 #include "engine/template.h"
 #include "game/core/collections.h"
 #include "game/core/managers.h"
+#include "game/core/time/time_utils.h"
 #include "game/core/time/timed_events_manager.h"
 #include "game/progression/progression_manager.h"
 
@@ -57,6 +58,7 @@ void InventoryItemResourceConfig::FindMistakes(const FunctionRef<const std::stri
 // Every whole period since the last time counts, and those that the maximum cut off are gone. What has begun
 // of the next one stays.
 void InventoryItemRechargingResourceController::RechargeResourceIfNecessary() {
+  _lastRechargeTime = TimeUtils::Corrected(_lastRechargeTime);
   int64_t minutes = (GameClock.LocalNow() - _lastRechargeTime).Ticks / Duration::PerMinute;
   int64_t periods = Config->MinutesPerRecharge() > 0 ? minutes / Config->MinutesPerRecharge() : 0;
   if (periods >= 1 && _amount < MaxAmount()) {

@@ -113,7 +113,7 @@ void ProgressionManager::Initialize(const SerializableFullSaveState& save) {
   for (const auto& [id, item] : Inventory->StackableItems)
     if (auto* resource = dynamic_cast<InventoryItemRechargingResourceController*>(item.get()))
       resource->RechargeResourceIfNecessary();
-  if (Managers::CashShop) Managers::CashShop->Initialize(save.CashShop ? &*save.CashShop : nullptr);
+  Managers::CashShop->Initialize(save.CashShop ? &*save.CashShop : nullptr);
   _isInitializing = false;
   UpdatePlayerAttributes();
 }
@@ -127,7 +127,7 @@ void ProgressionManager::StoreIn(SerializableFullSaveState& save) const {
     if constexpr (requires { record = slot->ToSerializable(); })
       if (slot) record = slot->ToSerializable();
   });
-  if (Managers::CashShop) save.CashShop = Managers::CashShop->ToSerializable();
+  save.CashShop = Managers::CashShop->ToSerializable();
   if (Managers::Scenario) save.Scenario = Managers::Scenario->ToSerializable();
 }
 

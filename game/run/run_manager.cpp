@@ -66,7 +66,7 @@ FighterEntity& PlayerFighter() { return *Managers::Player->Player()->Fighter(); 
 
 template <class Call>
 void TellAnalytics(const Call& call) {
-  if (Managers::Analytics) call(*Managers::Analytics);
+  call(*Managers::Analytics);
 }
 
 std::string ModelName(const RunSetupController& run) {
@@ -111,7 +111,7 @@ bool RunManager::StartRun(const RunComponentsConfig& config, const RunStart& sta
   } catch (const std::exception&) {
     ReportError(this, "making a run");
     DeterministicRandom::Generation.State = generationBefore;
-    if (Managers::GlobalUi) Managers::GlobalUi->OpenSimplePopup(_cantBeginMessage.Text());
+    Managers::GlobalUi->OpenSimplePopup(_cantBeginMessage.Text());
     return false;
   }
 
@@ -344,7 +344,7 @@ void RunManager::RunEndDefeat(bool isRunReset) {
 void RunManager::AbandonRun() {
   if (!IsInRun()) return;
   // Time stands in menus, and he falls in time.
-  if (Managers::GlobalUi && Managers::GlobalUi->CurrentSceneController())
+  if (Managers::GlobalUi->CurrentSceneController())
     Managers::GlobalUi->CurrentSceneController()->CloseAllViews();
   for (const auto& revive : Managers::Player->AvailableReviveConfig)
     RunSetup->UsedRevives.Set(revive.Id(), revive.UsageAmount());

@@ -152,7 +152,7 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
   }
   co_await RealSeconds(0.5);
   _faceDown.clear();
-  if (_remainingRerollsAmount > 0 && Managers::Ads) {
+  if (_remainingRerollsAmount > 0) {
     _watchAdButton->Owner().SetActive(true);
     _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Reroll), true);
     SetShown(_remainingRerollsText, true);

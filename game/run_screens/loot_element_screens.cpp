@@ -154,7 +154,7 @@ void LootSequenceElementSelectionUiHandler::OnReplaceButtonClicked() {
           [&] { _onEquip(_currentlySelectedSequenceIndex, _currentlySelectedAffixIndex); });
   TargetSlot().PlaySocketAnimation();
   TargetSlot().PlayHighlight(_lootedSkill ? _lootedSkill->Rarity() : _lootedAffix->Rarity());
-  if (Managers::SoundManager) Managers::SoundManager->PlayRewardEquippedSound();
+  Managers::SoundManager->PlayRewardEquippedSound();
   constexpr float TimeToSeeIt = 0.75f;
   auto close = [screen = Ref(this)] {
     if (screen) screen->CloseViews();
@@ -222,7 +222,7 @@ Routine BiElemLootUiHandler::Show(SkillContextPtr biElem, OnEquipped onEquipped)
   co_await Seconds(BeforeEquipping);
   if (onEquipped) Guarded(this, "a new twin skill", [&] { onEquipped(biElem); });
   _sequenceDisplayer->BiElemSlot()->PlayHighlight(RarityBaseEnum::Legendary);
-  if (Managers::SoundManager) Managers::SoundManager->PlayUpgradeObtainedSound();
+  Managers::SoundManager->PlayUpgradeObtainedSound();
   _sequenceDisplayer->BiElemSlot()->EquipBiElem(biElem);
   co_await Seconds(AfterEquipping);
   ViewOf(*this).Close();

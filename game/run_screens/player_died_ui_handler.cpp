@@ -46,9 +46,8 @@ void PlayerDiedUiHandler::OnEnabled() {
                                                              CRYSTALS_PRICE, true, false);
   bool canPay = Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE);
   _homeButton->Look = canPay ? _plainLook : _mainLook;
-  bool canWatch = static_cast<bool>(Managers::Ads);
-  _watchAdButton->Owner().SetActive(canWatch);
-  if (canWatch) _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
+  _watchAdButton->Owner().SetActive(true);
+  _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
   ShowSpecialOffer();
   StartRoutine(HandleTimer());
 }
@@ -97,7 +96,7 @@ void PlayerDiedUiHandler::Revive(const std::string& currency, int cost, std::fun
   const auto* revive = Managers::Player->GetCurrentReviveConfig();
   if (!revive) return GiveUp();
   CurrentPlayer()->RevivePlayer(*revive, 0, std::move(pay));
-  if (Managers::Analytics) Managers::Analytics->OnReviveUsedEvent(currency, cost);
+  Managers::Analytics->OnReviveUsedEvent(currency, cost);
 }
 
 void PlayerDiedUiHandler::GiveUp() {
@@ -135,7 +134,7 @@ void PlayerDiedUiHandler::BuyReviveWithAds() {
 // From the middle of the run on: to those who have paid before, and now and then to others.
 void PlayerDiedUiHandler::ShowSpecialOffer() {
   _specialOfferContainer->SetActive(false);
-  if (!Managers::CashShop || !_specialOfferUmc->IsUnlocked()) return;
+  if (!_specialOfferUmc->IsUnlocked()) return;
   auto& shop = *Managers::CashShop;
   auto product = shop.GetStoreProduct(*shop.GetItemController(_reviveSpecialOfferItem));
   const auto& run = *Managers::Run->RunSetup;

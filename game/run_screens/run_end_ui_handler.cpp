@@ -223,10 +223,8 @@ Routine RunEndUiHandler::HandleLootsApparitionAnimation() {
   if (!loots.empty()) {
     LayOutIcons(*_lootsGridParent, loots.size(), 0);
     co_await InitializeLootIcons(loots);
-    if (Managers::Ads) {
-      _lootsDoubleRewardsButton->Owner().SetActive(true);
-      _lootsDoubleRewardsButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::RewardsX2), true);
-    }
+    _lootsDoubleRewardsButton->Owner().SetActive(true);
+    _lootsDoubleRewardsButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::RewardsX2), true);
   }
   _lootsNextButton->Owner().SetActive(true);
   _lootsNextButton->Button()->Select();

@@ -257,9 +257,7 @@ void SequenceDisplayerUiHandler::SelectDefaultButton() {
   (_firstWaiting ? *_firstWaiting : _skillSlots.front()->Button()).Button()->Select();
 }
 
-void SequenceDisplayerUiHandler::OnDisabled() {
-  if (Managers::GlobalUi) Managers::GlobalUi->HideAllTooltips();
-}
+void SequenceDisplayerUiHandler::OnDisabled() { Managers::GlobalUi->HideAllTooltips(); }
 
 // The sequence that the player has now.
 

@@ -121,9 +121,8 @@ void SequenceModifierUiHandler::OnEnabled() {
 }
 void SequenceModifierUiHandler::OnDisabled() {
   SequenceDisplayerUiHandler::OnDisabled();
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &SequenceModifierUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &SequenceModifierUiHandler::SelectDefaultButton});
 }
 
 }  // namespace game

@@ -63,7 +63,7 @@ void LoginPopup::OnCancel() {
 }
 
 void HalcyonAccountLinksPopup::OnCreated() {
-  auto player = Managers::HalcyonServices ? Managers::HalcyonServices->PlayerId() : "";
+  auto player = Managers::HalcyonServices->PlayerId();
   _account->Text = player.empty() ? _notSignedInText.Text() : player;
 }
 

@@ -66,7 +66,7 @@ void ChatServerManager::OpenInvitation() {
 }
 
 void ChatServerButtonUiHandler::OpenChatServerLink() {
-  if (Managers::Analytics) Managers::Analytics->OnChatServerJoinButtonClicked();
+  Managers::Analytics->OnChatServerJoinButtonClicked();
   ChatServerManager::OpenInvitation();
 }
 

@@ -39,7 +39,7 @@ bool PopupOfferPlacement::IsClosedByPlayer() const {
 }
 
 void PopupOfferPlacement::OnDisabled() {
-  if (!Managers::CashShop || !Managers::CashShop->PopupOffers() || !IsClosedByPlayer()) return;
+  if (!Managers::CashShop->PopupOffers() || !IsClosedByPlayer()) return;
   auto& offers = *Managers::CashShop->PopupOffers();
   std::vector<Ref<PopupOfferCategoryConfig>> fitting;
   for (const auto& option : _options) {

@@ -26,16 +26,14 @@ InventoryItemTrackerController* Owned(const Ref<InventoryItemTrackerConfig>& tra
 }
 }  // namespace
 
-// Whoever bought while his clock was ahead would wait until it has caught up.
 CashShopItemController::CashShopItemController(Ref<CashShopItemConfig> config,
                                                const SerializableCashShopItemState* saved)
     : Config(std::move(config)), LastResetDate(GameClock.LocalNow()) {
   if (!saved) return;
-  auto now = LastResetDate;
-  LastResetDate = std::min(now, DateTime::Clamped(saved->LastResetDate));
-  LastPurchaseDate = std::min(now, DateTime::Clamped(saved->LastPurchaseDate));
+  LastResetDate = TimeUtils::Corrected(DateTime::Clamped(saved->LastResetDate));
+  LastPurchaseDate = TimeUtils::Corrected(DateTime::Clamped(saved->LastPurchaseDate));
   auto* granted = Config->HasRecurringRewards() ? Owned(Config->RecurringRewardGrantedTracker()) : nullptr;
-  if (granted && granted->ObtainingTime() > now) granted->SetObtainingTime(now);
+  if (granted) granted->SetObtainingTime(TimeUtils::Corrected(granted->ObtainingTime()));
   PurchasesDuringCurrentPeriod = saved->PurchasesDuringCurrentPeriod;
   _hasBeenSeen = saved->HasBeenSeen;
   HasBeenPushedAsPopup = saved->HasBeenPushedAsPopup;
@@ -80,8 +78,7 @@ const CashShopItemCostConfig& CashShopItemController::GetCostConfig() const {
   auto applies = [this](const CashShopItemCostConfig& cost) {
     if (!cost.HasTimedLimitation()) return true;
     if (PurchasesDuringCurrentPeriod >= cost.PurchasesPerPeriod()) return false;
-    if (cost.PurchaseMethod() == PurchaseMethod::WatchAd)
-      return Managers::Ads && Managers::Ads->CanAccessAdButton();
+    if (cost.PurchaseMethod() == PurchaseMethod::WatchAd) return Managers::Ads->CanAccessAdButton();
     return cost.PurchaseMethod() != PurchaseMethod::RealCurrency || Managers::CashShop->CanMakePurchases();
   };
   const auto& costs = Config->CostConfig();

@@ -75,8 +75,7 @@ void CashShopTab::OnEnabled() {
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
 }
 void CashShopTab::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
 }
 void CashShopTab::SelectFirstProduct() {
   if (auto* first = FirstProduct()) first->Select();

@@ -44,7 +44,7 @@ Routine GameIntroManager::PlayIntro() {
   _servicesUntil = GameClock.realNow + PatienceWithServices;
   DeepLinkManager::Instance().HandleDeepLink();
   if (EnvUtils::GetCurrentBuildType() == BuildType::Dev.InternalName) IntroSequenceIsOver();
-  if (Managers::Analytics) co_await WaitForService(Managers::Analytics->InitializeAnalyticsAsync());
+  co_await WaitForService(Managers::Analytics->InitializeAnalyticsAsync());
   Managers::Localization->UpdateLocalization();
   co_await NextFrame();
 

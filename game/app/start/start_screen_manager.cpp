@@ -132,9 +132,7 @@ Routine StartScreenManager::HandleSequencedInitialization() {
   attempt("consent", [] {
     Log::Info(fmt::format("Has gathered consent: {}", Services::Current().AdsConsent->HasUserConsent()));
   });
-  attempt("attribution", [] {
-    if (Managers::Analytics) Managers::Analytics->InitializeAttribution();
-  });
+  attempt("attribution", [] { Managers::Analytics->InitializeAttribution(); });
 
   ShowStep("CheckingForUpdate", "Starting to check for update");
   co_await CheckForUpdates();
@@ -162,7 +160,6 @@ Routine StartScreenManager::HandleSequencedInitialization() {
 }
 
 Routine StartScreenManager::GatherConsent() {
-  if (!Managers::Ads) co_return;
   auto isOver = std::make_shared<bool>(false);
   auto initialize = [isOver] {
     Managers::Ads->InitializeAdsSdk([isOver] {

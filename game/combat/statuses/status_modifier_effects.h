@@ -172,7 +172,7 @@ class ReduceNextDamageTakenStatusEffect : public LastingStatusEffect {
   float _damageReduction = 0;  // percents
 };
 
-// Whoever has full health survives any single blow, with 1 health.
+// A blow worth more than the whole health leaves 1. One worth exactly that doesn't.
 class PreventDeathStatusEffect : public LastingStatusEffect {
  public:
   AUTHORED(LastingStatusEffect)

@@ -33,7 +33,7 @@ Routine ReleaseIfStillOff(Ref<GenericPooledEntity> entity) {
 }  // namespace
 
 void GenericPooledEntity::ReleaseIfSwitchedOff() {
-  bool canRelease = Managers::PooledEntities && Managers::PooledEntities->Owner().IsActive();
+  bool canRelease = Managers::PooledEntities->Owner().IsActive();
   if (canRelease && IsCheckedOut() && !Owner().IsActive())
     Managers::PooledEntities->StartRoutine(ReleaseIfStillOff(this));
 }

@@ -146,7 +146,6 @@ float SoundManager::GetFxVolume() const { return Sound::Current().BusVolume(Effe
 
 void SoundManager::OnStartScreenEnter() {
   StopCurrentMusic();
-  if (!Managers::Settings) return;
   SetMusicVolume(Managers::Settings->GetMusicVolume());
   SetFxVolume(Managers::Settings->GetFxVolume());
 }
@@ -220,6 +219,11 @@ void SoundManager::UpdateSoundLoopParameter(const std::string& name, float value
 void SoundManager::StopLoopSound(const std::string& loopId) {
   if (auto* loop = _loops.Find(loopId)) End(*loop);
   _loops.Remove(loopId);
+}
+
+void SoundManager::StopAllLoopSounds() {
+  for (auto& [id, loop] : _loops) End(loop);
+  _loops.Clear();
 }
 
 }  // namespace game

@@ -92,6 +92,7 @@ class SoundManager : public engine::Component {
   void StartLoopSound(const Event& event, const std::string& loopId);
   void UpdateSoundLoopParameter(const std::string& name, float value, const std::string& loopId);
   void StopLoopSound(const std::string& loopId);
+  void StopAllLoopSounds();
 
   void OnCreated() override;
 

@@ -26,6 +26,12 @@ DateTime FirstDayOfWeek(DateTime time) {
   DateTime date = AdjustedDate(time);
   return Moved(date, Duration::OfDays(-DaysIntoWeek(date)));
 }
+
+bool LiesFarAhead(DateTime time) {
+  constexpr int FirstYearOfTheGame = 2024;
+  DateTime now = engine::GameClock.LocalNow();
+  return now.Year() >= FirstYearOfTheGame && time - now > Duration::OfDays(DaysPerWeek);
+}
 }  // namespace
 
 DateTime UtcNow() {
@@ -40,12 +46,14 @@ bool AreInSameDailyPeriod(DateTime first, DateTime second) {
   return AdjustedDate(first) == AdjustedDate(second);
 }
 
+DateTime Corrected(DateTime time) { return LiesFarAhead(time) ? engine::GameClock.LocalNow() : time; }
+
 bool WasBeforeDailyReset(DateTime time) {
-  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow());
+  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow()) || LiesFarAhead(time);
 }
 
 bool WasBeforeWeeklyReset(DateTime time) {
-  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow());
+  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow()) || LiesFarAhead(time);
 }
 
 DateTime LastWeeklyReset(DateTime time) { return Moved(FirstDayOfWeek(time), Morning); }

@@ -19,7 +19,12 @@ DateTime UtcNow();
 DateTime AdjustedDate(DateTime time);  // midnight of the calendar day that the game's day is named after
 bool AreInSameDailyPeriod(DateTime first, DateTime second);
 
-// Whether a reset has passed since then.
+// For times that were written down. One that lies far ahead is now: the clock was wrong then, and nobody
+// should wait until it has caught up. But a clock that has lost its date, and begins again in 1970, proves
+// nothing.
+DateTime Corrected(DateTime time);
+
+// Whether a reset has passed since then. One has after a time that lies far ahead, too.
 bool WasBeforeDailyReset(DateTime time);
 bool WasBeforeWeeklyReset(DateTime time);
 

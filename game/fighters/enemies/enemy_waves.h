@@ -10,13 +10,17 @@
 
 namespace game {
 
-// A place in a room where enemies appear. It may insist on one of its own.
+// A place in a room where enemies appear. It may be somebody's home: whoever appears there is of that kind.
 class EnemySpawn : public engine::Component {
  public:
   AUTHORED(engine::Component, OverrideSpawnedEnemy, ForcedEnemy)
 
   bool OverrideSpawnedEnemy = false;
   Ref<EnemyConfig> ForcedEnemy;
+
+  void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override {
+    if (OverrideSpawnedEnemy && !ForcedEnemy) tell("OverrideSpawnedEnemy needs a ForcedEnemy");
+  }
 };
 
 struct EnemySpawnConfig {

@@ -33,7 +33,6 @@ float Towards(float value, float goal, float step) { return value + std::clamp(g
 void CamerasManager::OnCreated() {
   Managers::Cameras = this;
   _basePPU = std::max(1, _mainCamera->PixelsPerUnit);
-  if (!Managers::Settings) return;
   ApplyQualityLevel(Managers::Settings->GetQualityLevel());
   Managers::Settings->OnQualityLevelUpdated += {this, &CamerasManager::ApplyQualityLevel};
 }

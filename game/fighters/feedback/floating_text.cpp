@@ -26,11 +26,11 @@ void FloatingText::Initialize(const FloatingTextColor& color, std::string text, 
   else
     _text->LowerColor = setup.LowerTint ? std::optional(color.Color1 * *setup.LowerTint) : std::nullopt;
   _critImage->Owner().SetActive(isCrit);
-  float opacity = Managers::Settings ? Managers::Settings->GetFloatingTextAlpha() : 1;
+  float opacity = Managers::Settings->GetFloatingTextAlpha();
   SetOpacity(opacity);
 
   auto& object = Owner();
-  float scale = (Managers::Settings ? Managers::Settings->GetFloatingTextSize() : 1) * setup.Scale;
+  float scale = Managers::Settings->GetFloatingTextSize() * setup.Scale;
   object.SetLocalScale({scale, scale});
   Vec2 rest = object.Position(), start = rest + Vec2{0, setup.DisappearYMoveDistance};
   object.SetPosition(start);

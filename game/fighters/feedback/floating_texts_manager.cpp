@@ -44,9 +44,8 @@ void FloatingTextConfig::FindMistakes(const FunctionRef<const std::string&>& tel
 
 void FloatingTextsManager::OnCreated() {
   Managers::FloatingTexts = this;
-  if (Managers::PooledEntities)
-    _floatingTextPoolHandler =
-        Managers::PooledEntities->RegisterPoolHandle<FloatingText>(_floatingTextPooledEntityConfig);
+  _floatingTextPoolHandler =
+      Managers::PooledEntities->RegisterPoolHandle<FloatingText>(_floatingTextPooledEntityConfig);
 }
 
 void FloatingTextsManager::AddFloatingTextToQueue(const FloatingTextColor& color, std::string text,

@@ -120,7 +120,7 @@ Routine FxManager::Freeze(FreezeFrameType freezeFrameType, ScreenShakeType scree
     auto setup = std::ranges::find(_freezeFrameSetup, freezeFrameType, &FreezeFrameTypeSetup::Type);
     if (setup == _freezeFrameSetup.end()) {
       TellOnce(fmt::format("there is no set-up for the freeze frame {}", NameOf(freezeFrameType)));
-    } else if (Managers::TimeScale) {
+    } else {
       _currentFreezeFrameType = freezeFrameType;
       if (setup->Delay > 0) co_await RealSeconds(setup->Delay);  // else the blow itself is frozen
       if (setup->Haptics) HapticFeedback(*setup->Haptics);
@@ -173,18 +173,18 @@ void FxManager::DisplaySmallHighlightRarityFx(SceneObject& parent, Vec2 position
 void FxManager::DisplayBigHighlightRarityFx(SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
                                             bool playSound) {
   PlayFxByRarity(_bigHighlightFxByRarity, parent, position, rarity, BigOnScreen);
-  if (playSound && Managers::SoundManager) Managers::SoundManager->PlayRewardRaritySound(rarity);
+  if (playSound) Managers::SoundManager->PlayRewardRaritySound(rarity);
 }
 
 void FxManager::DisplayFullscreenHighlightRarityFx(SceneObject& parent, Vec2 position, RarityBaseEnum rarity,
                                                    bool playSound) {
   PlayFxByRarity(_fullscreenHighlightFxByRarity, parent, position, rarity, WholeOnScreen);
-  if (playSound && Managers::SoundManager) Managers::SoundManager->PlayRewardRaritySound(rarity);
+  if (playSound) Managers::SoundManager->PlayRewardRaritySound(rarity);
 }
 
 Tween FxManager::AnimateTextValue(Label& text, int start, int end, float duration, bool playSound,
                                   std::string prefix, std::string suffix) {
-  if (playSound && Managers::SoundManager) Managers::SoundManager->PlayStackingSound();
+  if (playSound) Managers::SoundManager->PlayStackingSound();
   return TweenTo(
       text, [start] { return start; },
       [&text, prefix, suffix](int value) { text.Text = fmt::format("{}{}{}", prefix, value, suffix); }, end,
@@ -203,7 +203,7 @@ void FxManager::HapticFeedback(HapticFeedbackType type) {
 }
 
 void FxManager::Rumble(float strength, float seconds) {
-  if (!Input::Exists() || (Managers::Settings && !Managers::Settings->GetVibrationStatus())) return;
+  if (!Input::Exists() || !Managers::Settings->GetVibrationStatus()) return;
   if (!Input::Current().Rumble(strength, seconds)) TellOnce("Haptic feedback not supported on this device");
 }
 

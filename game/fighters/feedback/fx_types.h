@@ -69,6 +69,8 @@ struct SpawnParticleParameters {
   // For whoever lets it carry something.
   void CheckThatItArrives(const engine::FunctionRef<const std::string&>& tell) const {
     if (Speed <= 0) tell("its particle needs a Speed: it would never arrive");
+    if (InitialState == TargetedParticleStates::Waiting && WaitingDuration <= 0)
+      tell("its particle needs a WaitingDuration: it would wait for ever");
   }
 };
 

@@ -6,6 +6,7 @@
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/chance/random_picks.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
@@ -79,6 +80,10 @@ SkillContextPtr SkillAt(const std::vector<SkillContextPtr>& skills, int index, c
   return nullptr;
 }
 
+bool IsOf(const Ref<EnemyArchetype>& family, const EnemyEntity& enemy) {
+  return enemy.EnemyArchetype == family || Contains(enemy.EnemyConfig->Archetypes(), family);
+}
+
 void ApplyOrRemoveStatus(const EventAction& action, FighterEntity& fighter) {
   auto status = action.Status.GetStatus(&fighter);
   if (!status || !fighter.Statuses) return;
@@ -139,7 +144,7 @@ void FightBossRoomController::PlayAction(const BossFightRoomEvent& fightRoomEven
       return SummonEnemies(action);
     case EventActionType::RestrictSkills:
       return forEachTarget([&](EnemyEntity& enemy, FighterEntity& fighter) {
-        if (action.FilterArchetype() && enemy.EnemyArchetype != action.FilteredArchetype) return;
+        if (action.FilterArchetype() && !IsOf(action.FilteredArchetype, enemy)) return;
         if (enemy.SkillsHandler) enemy.SkillsHandler->RestrictSkillsBySchools(AuthorizedSchools(action));
         if (action.Interrupt) fighter.InterruptCurrentAction(true, false);
       });

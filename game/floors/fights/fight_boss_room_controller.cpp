@@ -46,7 +46,6 @@ void GivePlayerBack() {
 }  // namespace
 
 FightBossRoomController::~FightBossRoomController() {
-  if (!Managers::SoundManager) return;
   for (const auto& sound : _soundEvents) Managers::SoundManager->StopLoopSound(sound);
 }
 
@@ -103,7 +102,7 @@ void FightBossRoomController::SpawnEnemy(const Ref<EnemyConfig>& enemyConfig,
        .HasAggro = spawning.HasAggro,
        .MinimumDelay = spawning.MinimumDelay,
        .MaximumDelay = spawning.MaximumDelay,
-       .ExtraSetup = [self = Ref(this), phase = _currentPhaseId, spawning](EnemyEntity& enemy) {
+       .ExtraSetup = [self = Ref(this), phase = _phasesBegun, spawning](EnemyEntity& enemy) {
          self->OnEnemySpawnedFromBossFightController(spawning.KillEnemyOnPhaseEnd, phase, enemy,
                                                      spawning.IsBoss);
        }});
@@ -135,7 +134,7 @@ void FightBossRoomController::OnEnemySpawnedFromBossFightController(bool killOnN
     return;
   }
   if (killOnNextPhase) {
-    if (summonPhase != _currentPhaseId) return Kill(&enemy);
+    if (summonPhase != _phasesBegun) return Kill(&enemy);
     _summonsToKillOnPhaseChange.push_back(&enemy);
   }
   if (!isBoss) return;

@@ -83,6 +83,7 @@ class FightBossRoomController : public AFightRoomController {
   std::vector<PausedBoss> _pausedBosses;
 
   int _currentPhaseId = 0;
+  int _phasesBegun = 0;  // a phase may lead to itself: then it is another time
   std::vector<EventPtr> _currentPhaseEvents;
   float _hpPercentWhenPhaseStarts = 0;  // of the healthiest boss, from 0 to 1
   int _enemiesAmountDefeated = 0;       // that the phase counts
@@ -100,7 +101,7 @@ class FightBossRoomController : public AFightRoomController {
 
   // Phases.
   bool HasPhase() const { return _currentPhaseId < std::ssize(_fightEventsConfig->FightPhases); }
-  bool IsInPhase(int phaseId) const { return !IsOver() && _currentPhaseId == phaseId; }
+  bool IsInPhase(int phase) const { return !IsOver() && _phasesBegun == phase; }  // the so many-th
   bool IsPhase(int phaseId) const;  // false, and a line in the log, for one that doesn't exist
   void GoToNextPhase();
   Routine ChangePhase();
@@ -109,11 +110,11 @@ class FightBossRoomController : public AFightRoomController {
   void InitializePhase();
   void RegisterPhaseEvents(const FightRoomPhase& phase);
   void AwaitPhaseEnd(const FightRoomPhase& phase);
-  Routine EndPhaseOnce(std::function<bool()> isOver, int phaseId);
+  Routine EndPhaseOnce(std::function<bool()> isOver, int phase);
   Routine EndPhaseAfter(Ref<CutsceneConfig> cutscene);
   void LeadBossesTo(Vec2 waypoint, float distance);
   Routine PlayAfterDelay(EventPtr event);
-  Routine PlayTimespanActions(int currentPhaseId);
+  Routine PlayTimespanActions(int phase);
   void OnBossHpChanged(const Ref<EnemyEntity>& boss, const AttributeChange& change);
   void KillSummons();
   void PauseBossFight(bool authorizeCasting);

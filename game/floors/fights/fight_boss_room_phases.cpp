@@ -60,6 +60,7 @@ std::string Detail(const FightRoomPhase& phase) {
 }  // namespace
 
 void FightBossRoomController::InitializePhase() {
+  ++_phasesBegun;
   _hpPercentWhenPhaseStarts = 0;
   for (const auto& boss : _bosses)
     _hpPercentWhenPhaseStarts = std::max(_hpPercentWhenPhaseStarts, HpFraction(boss));
@@ -87,7 +88,7 @@ void FightBossRoomController::RegisterPhaseEvents(const FightRoomPhase& phase) {
   for (const auto& event : std::vector(_currentPhaseEvents))
     if (event->Event->EventTrigger == FightEventTrigger::PhaseStart)
       _floorGenerator->StartRoutine(PlayAfterDelay(event));
-  _floorGenerator->StartRoutine(PlayTimespanActions(_currentPhaseId));
+  _floorGenerator->StartRoutine(PlayTimespanActions(_phasesBegun));
 }
 
 void FightBossRoomController::AwaitPhaseEnd(const FightRoomPhase& phase) {
@@ -135,12 +136,12 @@ void FightBossRoomController::AwaitPhaseEnd(const FightRoomPhase& phase) {
     default:  // somebody's wounds or death
       break;
   }
-  if (isOver) _floorGenerator->StartRoutine(EndPhaseOnce(isOver, _currentPhaseId));
+  if (isOver) _floorGenerator->StartRoutine(EndPhaseOnce(isOver, _phasesBegun));
 }
 
-Routine FightBossRoomController::EndPhaseOnce(std::function<bool()> isOver, int phaseId) {
-  co_await Until([this, isOver, phaseId] { return !IsInPhase(phaseId) || isOver(); });
-  if (IsInPhase(phaseId)) GoToNextPhase();
+Routine FightBossRoomController::EndPhaseOnce(std::function<bool()> isOver, int phase) {
+  co_await Until([this, isOver, phase] { return !IsInPhase(phase) || isOver(); });
+  if (IsInPhase(phase)) GoToNextPhase();
 }
 
 Routine FightBossRoomController::EndPhaseAfter(Ref<CutsceneConfig> cutscene) {
@@ -258,7 +259,7 @@ Routine FightBossRoomController::PlayAfterDelay(EventPtr event) {
   if (!IsOver()) PlayFightRoomEventActions(event);
 }
 
-Routine FightBossRoomController::PlayTimespanActions(int currentPhaseId) {
+Routine FightBossRoomController::PlayTimespanActions(int phase) {
   std::vector<EventPtr> events;
   std::ranges::copy_if(_currentPhaseEvents, std::back_inserter(events), [](const EventPtr& event) {
     return event->Event->EventTrigger == FightEventTrigger::TimeSpan;
@@ -267,9 +268,10 @@ Routine FightBossRoomController::PlayTimespanActions(int currentPhaseId) {
     event->LastPlayedTime =
         GameClock.now - event->Event->Timespan + event->Event->DelayBeforeFirstEvent + BreathBeforeTimespans;
   co_await Seconds(BreathBeforeTimespans);
-  while (!events.empty() && IsInPhase(currentPhaseId)) {
+  while (!events.empty() && IsInPhase(phase)) {
     for (const auto& event : events)
-      if (GameClock.now - event->LastPlayedTime >= event->Event->Timespan) PlayFightRoomEventActions(event);
+      if (IsInPhase(phase) && GameClock.now - event->LastPlayedTime >= event->Event->Timespan)
+        PlayFightRoomEventActions(event);
     co_await NextFrame();
   }
 }

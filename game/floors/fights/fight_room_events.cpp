@@ -86,6 +86,24 @@ void CheckBosses(const EventAction& action, const std::vector<EnemySpawnConfig>&
       checkSkill(action.LiteSkillId, body->FindAll<LiteSkillCore>().size());
   }
 }
+
+bool NeverDies(const EnemyConfig& enemy) {
+  return enemy.EnemyPrefabReference()->Find<EnemyEntity>()->PreventDeath();
+}
+
+// Bosses count, too, and most fights end with the last of them.
+bool CanOutlastEverybody(const FightRoomPhase& phase, const FightRoomEventsConfig& fight,
+                         const std::vector<EnemySpawnConfig>& bosses) {
+  using enum FightRoomEndCondition;
+  auto end = fight.FightRoomEndCondition;
+  bool isOverByThen = end == AllEnemiesDead || end == AllBossesDead ||
+                      (end == SpecificEnemyDead &&
+                       Contains(bosses, fight.SpecificEnemyToDie, &EnemySpawnConfig::EnemyConfig));
+  bool areImmune = phase.BossState == BossState::ImmuneImmobile && !phase.LimitTimeToKillEnemies;
+  return !isOverByThen && std::ranges::none_of(bosses, [&](const EnemySpawnConfig& boss) {
+    return boss.EnemyConfig && (areImmune || NeverDies(*boss.EnemyConfig));
+  });
+}
 }  // namespace
 
 int FightRoomEventsConfig::HighestSpawnId() const {
@@ -107,7 +125,7 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     const auto& boss = BossEnemyForMetric;
     if (!boss)
       tell("it needs a BossEnemyForMetric");
-    else if (!boss->EnemyPrefabReference()->Find<EnemyEntity>()->PreventDeath())
+    else if (!NeverDies(*boss))
       tell(boss->Id() + " counts twice: its death is told, too");
   }
   std::vector<EnemySpawnConfig> bosses;
@@ -116,6 +134,10 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     if (&phase == &FightPhases.back() && phase.NextPhase == NextPhaseType::NextPhase &&
         phase.NextPhaseTrigger != NextPhaseTrigger::None)
       tell(fmt::format("'{}' is the last phase, and would end", phase.IndexLabel()));
+    if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies &&
+        !CanOutlastEverybody(phase, *this, bosses))
+      tell(fmt::format("'{}' waits until nobody is left: by then the fight is over, or a boss can't die",
+                       phase.IndexLabel()));
     if (phase.NextPhase == NextPhaseType::SpecificPhaseId) check(phase, phase.NextPhaseId);
     if (phase.NextPhase == NextPhaseType::RandomPhaseFromPool) check(phase, phase.PhaseIdIfPoolIsEmpty);
     for (int id : phase.RandomPhasesIds) check(phase, id);

@@ -150,12 +150,20 @@ std::vector<EnemyWave> CutIntoWaves(std::vector<EnemyConfiguration> pool, const 
   return waves;
 }
 
-// No place is taken twice before all of them are.
+// No place is taken twice before all of them are. Homes come first, and their own appear there.
 void Place(EnemyWave& wave, const std::vector<Ref<EnemySpawn>>& spawns) {
   std::vector<Ref<EnemySpawn>> free;
   for (auto& enemy : wave.Enemies) {
-    if (free.empty()) free = Shuffled(spawns);
-    enemy.SpawnPosition = free.back()->Owner().Position();
+    if (free.empty()) {
+      free = Shuffled(spawns);
+      std::ranges::partition(free, [](const auto& spawn) { return !spawn->OverrideSpawnedEnemy; });
+    }
+    const auto& spawn = *free.back();
+    enemy.SpawnPosition = spawn.Owner().Position();
+    if (spawn.OverrideSpawnedEnemy) {
+      enemy.EnemyConfig = spawn.ForcedEnemy;
+      enemy.EnemyArchetype = spawn.ForcedEnemy->Archetype();
+    }
     free.pop_back();
   }
 }

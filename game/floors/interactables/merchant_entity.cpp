@@ -114,8 +114,7 @@ void MerchantEntity::OnStarted() {
   Managers::Player->InRunInventory->OnItemAmountUpdated += {this, &MerchantEntity::OnItemAmountUpdated};
 }
 void MerchantEntity::OnDestroyed() {
-  if (Managers::Player)
-    Managers::Player->InRunInventory->OnItemAmountUpdated -= {this, &MerchantEntity::OnItemAmountUpdated};
+  Managers::Player->InRunInventory->OnItemAmountUpdated -= {this, &MerchantEntity::OnItemAmountUpdated};
 }
 
 void MerchantEntity::Initialize(std::vector<MerchantChoicePtr> choices) {

@@ -108,8 +108,7 @@ void SchoolUpgradesUiHandler::PurchaseUpgrade() {
   UpdateStatus();  // the next step may be open now
   SelectUpgrade(cell);
   FocusSelectedUpgrade();
-  if (Managers::Fx)
-    Managers::Fx->DisplayBigHighlightRarityFx(cell.Owner(), cell.Center(), RarityBaseEnum::None, false);
+  Managers::Fx->DisplayBigHighlightRarityFx(cell.Owner(), cell.Center(), RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
 }
 
@@ -143,8 +142,7 @@ void AffixesMenuUi::OnEnabled() {
   FocusSelectedUpgrade();
 }
 void AffixesMenuUi::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &AffixesMenuUi::FocusSelectedUpgrade});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &AffixesMenuUi::FocusSelectedUpgrade});
 }
 
 void AffixesMenuUi::ClearUpgradeSelection() {

@@ -49,8 +49,7 @@ bool Contains(const std::vector<GearPtr>& gears, const GearPtr& gear) {
 }
 
 void HighlightRarity(const Component& element, RarityBaseEnum rarity) {
-  if (Managers::Fx)
-    Managers::Fx->DisplayBigHighlightRarityFx(element.Owner(), element.Owner().Position(), rarity, false);
+  Managers::Fx->DisplayBigHighlightRarityFx(element.Owner(), element.Owner().Position(), rarity, false);
 }
 }  // namespace
 
@@ -300,9 +299,8 @@ void BlacksmithRerollAttributeLineUiHandler::OnRerollClicked() {
   if (auto reroll = _onReroll; reroll && reroll(_lineIndex)) DisplayParticles();
 }
 void BlacksmithRerollAttributeLineUiHandler::DisplayParticles() {
-  if (Managers::Fx)
-    Managers::Fx->DisplaySmallHighlightRarityFx(_attribute->Owner(), _attribute->IconPosition(),
-                                                RarityBaseEnum::Common);
+  Managers::Fx->DisplaySmallHighlightRarityFx(_attribute->Owner(), _attribute->IconPosition(),
+                                              RarityBaseEnum::Common);
 }
 
 void BlacksmithRerollAttributesUiHandler::OnCreated() {

@@ -104,7 +104,7 @@ void CharacterGearUiHandler::UpdateItemDescription(const GearPtr& gear, bool isW
 void CharacterGearUiHandler::EquipOrUnequipGear(const GearPtr& gear) {
   if (Wearer().IsGearEquipped(gear)) {
     Wearer().UnequipGear(gear);
-    if (Managers::SoundManager) Managers::SoundManager->PlayGearUnequippedSound();
+    Managers::SoundManager->PlayGearUnequippedSound();
   } else {
     Wearer().EquipGear(gear, true);
   }

@@ -68,7 +68,6 @@ void CharacterSelectionUiHandler::OnEnabled() {
       {this, &CharacterSelectionUiHandler::SelectDefaultButton});
 }
 void CharacterSelectionUiHandler::OnDisabled() {
-  if (!Managers::GlobalUi) return;
   Managers::GlobalUi->UnregisterCloseScreenAdditionalBehaviour(
       {this, &CharacterSelectionUiHandler::EndSelection});
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(

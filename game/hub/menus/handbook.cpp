@@ -95,7 +95,7 @@ void AchievementsMenuUiHandler::OnEnabled() {
 
 void AchievementsMenuUiHandler::OnDisabled() {
   _claimedDuringVisit.clear();
-  if (_selectsFirstMission && Managers::GlobalUi)
+  if (_selectsFirstMission)
     Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
         {this, &AchievementsMenuUiHandler::SelectDefaultButton});
 }
@@ -160,9 +160,8 @@ void HandbookMenuUiHandler::OnEnabled() {
       {this, &HandbookMenuUiHandler::SelectDefaultButton});
 }
 void HandbookMenuUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &HandbookMenuUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &HandbookMenuUiHandler::SelectDefaultButton});
 }
 
 void HandbookMenuUiHandler::SelectDefaultButton() {

@@ -177,8 +177,7 @@ void PetBannerUiHandler::Refresh() {
     _remainingTime->Text =
         TimeUtils::ToStringWithShortIndicators(Pets().RotatingBanner->GetRemainingTimeOnCurrentBanner());
 
-  SetShown(_openCapsuleWithAdButton,
-           Managers::Ads && Managers::Ads->CanAccessAdButton() && Pets().HasAvailableFreeCapsule());
+  SetShown(_openCapsuleWithAdButton, Managers::Ads->CanAccessAdButton() && Pets().HasAvailableFreeCapsule());
   _openCapsuleWithAdButton->InitializeWatchAdsButton(SummonText(1), true);
   // Whoever can't pay hears what is missing.
   _openOneCapsuleButton->InitializeContentWithTextAndCurrency(SummonText(1), KeyId(), 1, true, true);
@@ -206,9 +205,7 @@ void PetBannerUiHandler::OnEnabled() {
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &PetBannerUiHandler::SelectDefaultButton});
 }
 void PetBannerUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &PetBannerUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &PetBannerUiHandler::SelectDefaultButton});
 }
 
 // Nobody is called for an ad during a scene, but that may only have shown the way here.
@@ -222,7 +219,7 @@ void PetBannerUiHandler::OnHistory() { _gachaUiHandler->DisplayHistory(*_bannerC
 
 void PetBannerUiHandler::OnOpenCapsuleWithAd() {
   SetShown(_openCapsuleWithAdButton, false);
-  if (!Managers::Ads || !Managers::Ads->CanAccessAdButton() || !Pets().HasAvailableFreeCapsule()) return;
+  if (!Managers::Ads->CanAccessAdButton() || !Pets().HasAvailableFreeCapsule()) return;
   Managers::Ads->ShowRewardedAd(
       AdsManager::PetStandardCapsule,
       [screen = Ref(this), banner = _bannerController] {

@@ -37,7 +37,6 @@ bool Signals(const Ref<Timeline>& timeline, std::string_view signal) {
 
 void PetPullUiManager::OnEnabled() {
   Idle();
-  if (!Managers::SoundManager) return;
   Managers::SoundManager->LoadBank(_soundBank, true);
   _ambience = Sound::Current().Create(_ambientSound);
   if (_ambience) _ambience->Start();
@@ -46,7 +45,7 @@ void PetPullUiManager::OnEnabled() {
 void PetPullUiManager::OnDisabled() {
   Player().Stop();
   if (_ambience) _ambience->LetGo();
-  if (Managers::SoundManager) Managers::SoundManager->UnloadBank(_soundBank);
+  Managers::SoundManager->UnloadBank(_soundBank);
   PauseMusic(false);
   _currentPullEntry = nullptr;
   _pullResult.reset();
@@ -92,7 +91,7 @@ Routine PetPullUiManager::PlayReveal(PetPullResultState pullResult, Action onPul
 }
 
 void PetPullUiManager::PauseMusic(bool isPaused) {
-  if (std::exchange(_isMusicPaused, isPaused) == isPaused || !Managers::SoundManager) return;
+  if (std::exchange(_isMusicPaused, isPaused) == isPaused) return;
   Managers::SoundManager->PauseCurrentMusic(isPaused);
   if (!isPaused) return Managers::SoundManager->UpdateEquippedPetBanks();
   std::vector<std::string> banks;

@@ -68,9 +68,7 @@ void APetsPageUiHandler::OnEnabled() {
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &APetsPageUiHandler::SelectFirstElement});
 }
 void APetsPageUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &APetsPageUiHandler::SelectFirstElement});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &APetsPageUiHandler::SelectFirstElement});
 }
 void APetsPageUiHandler::OnDestroyed() {
   if (!_grid) return;
@@ -185,7 +183,7 @@ void BattlePetsUiHandler::DisplayCurrentlySelectedPet(bool onlyRefresh) {
         [refresh](auto& upgraded) {
           upgraded.LevelUp();
           refresh();
-          if (Managers::SoundManager) Managers::SoundManager->PlayGearLevelUpSound();
+          Managers::SoundManager->PlayGearLevelUpSound();
         },
         [refresh](auto& refunded) {
           refunded.RefundUpgrades();
@@ -207,20 +205,20 @@ void BattlePetsUiHandler::EquipOrUnequipBattlePet() {
   HighlightSlots(true);
   _detailsTooltip->Hide();
   _currentPetSlots.front()->PetSlot()->Find<Selectable>()->Select();
-  if (Managers::SoundManager) Managers::SoundManager->PlayGearEquippedSound();
+  Managers::SoundManager->PlayGearEquippedSound();
 }
 
 void BattlePetsUiHandler::Unequip(const BattlePetSlotController& slot) {
   Character().UnequipBattlePet(slot.SlotIndex);
   _detailsTooltip->Hide();
-  if (Managers::SoundManager) Managers::SoundManager->PlayGearUnequippedSound();
+  Managers::SoundManager->PlayGearUnequippedSound();
   Refresh(false);
 }
 
 void BattlePetsUiHandler::OnPressedOutside() {
   if (!_detailsTooltip->Owner().IsActiveSelf()) return;
   _detailsTooltip->Hide();
-  if (Managers::SoundManager) Managers::SoundManager->PlayClosePopupSound();
+  Managers::SoundManager->PlayClosePopupSound();
 }
 
 void BattlePetsUiHandler::OnAttributesDetailsButtonClicked() {
@@ -258,7 +256,7 @@ void PetStarsUiHandler::OnStarUpPet(BattlePetController& pet) {
   if (!pet.CanStarUp()) return;
   pet.StarUp();
   Managers::GlobalUi->OpenStarUpPopup(pet.CurrentStarLevel() + 1, pet.GetDescription(nullptr));
-  if (Managers::SoundManager) Managers::SoundManager->PlayGearLevelUpSound();
+  Managers::SoundManager->PlayGearLevelUpSound();
   Refresh(false);
   ShowPet(pet);
 }

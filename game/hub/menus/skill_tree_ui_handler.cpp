@@ -190,8 +190,7 @@ void SkillTreeUiHandler::OnUpgradePurchaseButtonClicked() {
   _strayTaps.Expect();  // by then another one is for sale
   Initialize();
   InitializeDescription();
-  if (Managers::Fx)
-    Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Center(), RarityBaseEnum::None, false);
+  Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Center(), RarityBaseEnum::None, false);
   Managers::SoundManager->PlayUpgradeObtainedSound();
 }
 

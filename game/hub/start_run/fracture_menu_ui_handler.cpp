@@ -70,9 +70,8 @@ void FractureMenuUiHandler::OnEnabled() {
 }
 
 void FractureMenuUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &FractureMenuUiHandler::SelectStartButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &FractureMenuUiHandler::SelectStartButton});
 }
 
 void FractureMenuUiHandler::SelectStartButton() { _startRunButton->Button()->Select(); }

@@ -49,7 +49,7 @@ void SelectGameModeUiHandler::InitializeBiWeeklyMode() {
   auto show = [](const std::vector<Ref<Label>>& labels, const std::string& text) {
     for (auto& label : labels) label->Text = text;
   };
-  show(_currentWeeklyModeName, events.GetCurrentEventConfig().RunComponents.Specifics()->Name());
+  show(_currentWeeklyModeName, events.GetUpcomingEventConfig().RunComponents.Specifics()->Name());
   Duration left = events.GetRemainingTimeForCurrentEvent();
   show(_timeBeforeNextWeeklyMode,
        left > Duration() ? TimeUtils::ToStringWithShortIndicators(left) : TextOf(BasicCallToActions::Soon));

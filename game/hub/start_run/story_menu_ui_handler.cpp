@@ -78,9 +78,7 @@ void StoryMenuUiHandler::OnEnabled() {
 }
 
 void StoryMenuUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &StoryMenuUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &StoryMenuUiHandler::SelectDefaultButton});
 }
 
 void StoryMenuUiHandler::SelectDefaultButton() { _defaultSelectedButton->Select(); }

@@ -29,9 +29,8 @@ void TicketedStartUiHandler::OnEnabled() {
 }
 
 void TicketedStartUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &TicketedStartUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &TicketedStartUiHandler::SelectDefaultButton});
 }
 
 void TicketedStartUiHandler::SelectDefaultButton() { _startButton->Button()->Select(); }
@@ -54,7 +53,7 @@ void TicketedStartUiHandler::ShowPrice() {
 // One more ticket.
 
 void TicketedStartUiHandler::RefreshExtraTicketButton() {
-  bool isOffered = Managers::Ads && Managers::Ads->CanAccessAdButton() && Mode().CanEarnExtraTicket();
+  bool isOffered = Managers::Ads->CanAccessAdButton() && Mode().CanEarnExtraTicket();
   UiUtils::SetShown(_extraTicketButton, isOffered);
   if (isOffered) _extraTicketButton->InitializeWatchAdsButton(_earnExtraTicketText.Text(), true);
 }

@@ -41,10 +41,9 @@ void BeginnerJourneyController::StepRewardsClaimed() {
   auto step = CurrentMission();
   if (!HasRewardsToClaim()) return;
   auto index = std::ranges::find(Missions, step) - Missions.begin();
-  if (Managers::Analytics) Managers::Analytics->OnBeginnerJourneyStepCompleted(static_cast<int>(index));
+  Managers::Analytics->OnBeginnerJourneyStepCompleted(static_cast<int>(index));
   step->ClaimRewards(Origin, true, true);
-  if (Managers::Analytics && CurrentMission()->AreRewardsClaimed())
-    Managers::Analytics->OnBeginnerJourneyCompleted();
+  if (CurrentMission()->AreRewardsClaimed()) Managers::Analytics->OnBeginnerJourneyCompleted();
   OnBeginnerJourneyStateUpdated.Invoke(*this);
 }
 

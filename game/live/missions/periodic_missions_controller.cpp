@@ -108,7 +108,7 @@ void PeriodicMissionsController::ClaimMissionReward(MissionPtr mission) {
   if (!isReward && RefreshIfNecessary()) return;  // yesterday's marks don't lead to today's rewards
   mission->ClaimRewards(AnalyticsOrigin(), isReward, true);
   if (!isReward) {
-    if (Managers::Analytics) Managers::Analytics->OnDailyMissionComplete(mission->Config->MetricType());
+    Managers::Analytics->OnDailyMissionComplete(mission->Config->MetricType());
     CloseXpMissionsIfAllIsReached();
   }
   OnPeriodicMissionsUpdated.Invoke(*this);
@@ -118,7 +118,7 @@ void PeriodicMissionsController::ClaimAllXpMissions() {
   RefreshIfNecessary();
   auto missions = MissionsToClaim(XpMissions);
   for (const auto& mission : missions)
-    if (Managers::Analytics) Managers::Analytics->OnDailyMissionComplete(mission->Config->MetricType());
+    Managers::Analytics->OnDailyMissionComplete(mission->Config->MetricType());
   ClaimRewardsOf(missions, AnalyticsOrigin(), false, false);
   CloseXpMissionsIfAllIsReached();
   OnPeriodicMissionsUpdated.Invoke(*this);

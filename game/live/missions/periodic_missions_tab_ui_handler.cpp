@@ -46,9 +46,8 @@ void PeriodicMissionsTabUiHandler::OnEnabled() {
 }
 
 void PeriodicMissionsTabUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &PeriodicMissionsTabUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &PeriodicMissionsTabUiHandler::SelectDefaultButton});
 }
 
 void PeriodicMissionsTabUiHandler::ShowMissions() {

@@ -39,15 +39,14 @@ BiWeeklyEventsController::BiWeeklyEventsController(const SerializableBiWeeklyEve
     : Config(Assets::Current().Load<BiWeeklyEventsConfig>("BiWeeklyEvents_Config")) {
   Tickets = {Config->EntryTickets, Config->ExtraTicketGrantedTracker, Config->EntriesPerDay,
              "AdReward_ExtraEventModeEntry"};  // as in events
-  if (saved) LastUpdateTime = DateTime::Clamped(saved->LastUpdateTime);
-  if (saved && !WasInPreviousPeriod(LastUpdateTime)) {
+  if (saved) {
+    LastUpdateTime = TimeUtils::Corrected(DateTime::Clamped(saved->LastUpdateTime));
     BuildMissions(&saved->Missions);
     ResetEntryTicketsIfNecessary();
   } else {
     InitializeForNewPeriodIfNecessary(true);
   }
-  if (Managers::CashShop)
-    Managers::CashShop->OnCashShopStateUpdated += {this, &BiWeeklyEventsController::TellUpdated};
+  Managers::CashShop->OnCashShopStateUpdated += {this, &BiWeeklyEventsController::TellUpdated};
 }
 
 void BiWeeklyEventsController::Dispose() { Missions->Dispose(); }
@@ -91,8 +90,7 @@ void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
 // Not at once: the shop is built from the save after the progression, in the same frame. Until then there is
 // none, or the one before.
 Routine BiWeeklyEventsController::ResetPurchases(Ref<BiWeeklyEventsController> events) {
-  co_await Until(
-      [events] { return !events || (Managers::CashShop && Managers::CashShop->IsStateInitialized()); });
+  co_await Until([events] { return !events || Managers::CashShop->IsStateInitialized(); });
   if (!events) co_return;
   for (const auto* items : {&events->Config->EventShopItems, &events->Config->EventPacks})
     for (const auto& item : *items)
@@ -109,6 +107,10 @@ void BiWeeklyEventsController::BuildMissions(const SerializableAchievementsState
 
 const BiWeeklyEventConfig& BiWeeklyEventsController::GetCurrentEventConfig() {
   InitializeForNewPeriodIfNecessary();
+  return GetUpcomingEventConfig();
+}
+
+const BiWeeklyEventConfig& BiWeeklyEventsController::GetUpcomingEventConfig() const {
   if (Config->Events.empty()) throw OperationInvalid("there are no events to take turns");
   auto index = static_cast<size_t>(std::max(0, GetEventPeriodIndex(GameClock.LocalNow())));
   return Config->Events[index % Config->Events.size()];

@@ -54,7 +54,8 @@ class BiWeeklyEventsConfig : public engine::Asset {
 };
 
 // Runs that take turns, each for some days. With each turn the missions, the currency and the purchases begin
-// anew; place and modifier change every week.
+// anew, once the player turns to it: until then the clock may only be ahead. Place and modifier change every
+// week.
 class BiWeeklyEventsController : public TicketedMode {
  public:
   explicit BiWeeklyEventsController(const SerializableBiWeeklyEventState* saved);
@@ -72,7 +73,8 @@ class BiWeeklyEventsController : public TicketedMode {
   engine::DateTime GetCurrentPeriodStartDate() const;
   engine::Duration GetRemainingTimeForCurrentEvent() const;
 
-  const BiWeeklyEventConfig& GetCurrentEventConfig();
+  const BiWeeklyEventConfig& GetCurrentEventConfig();         // and begins it
+  const BiWeeklyEventConfig& GetUpcomingEventConfig() const;  // the same, for whoever only tells of it
   std::shared_ptr<PresetRunBiomesPoolConfig> GetCurrentEventBiome();  // this week's, and no other
   std::vector<RunModifierType> GetCurrentEventModifiers() const;      // this week's only one
 

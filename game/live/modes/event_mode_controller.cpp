@@ -74,8 +74,7 @@ EventModeController::EventModeController(const SerializableEventModeState* saved
           {this, &EventModeController::CheckIfUmcIsUnlocked};
   }
   EventAchievements->OnAchievementsUpdated += {this, &EventModeController::TellUpdated};
-  if (Managers::CashShop)
-    Managers::CashShop->OnCashShopStateUpdated += {this, &EventModeController::TellUpdated};
+  Managers::CashShop->OnCashShopStateUpdated += {this, &EventModeController::TellUpdated};
 }
 
 void EventModeController::Dispose() {

@@ -99,8 +99,7 @@ StoryModeController::StoryModeController(const SerializableStoryModeState* saved
 
   Managers::GameMetrics->RegisterMetricEventHandler({this, &StoryModeController::GameMetricsEventHandler});
   // Its pictures are seen in the hub only.
-  if (Managers::SceneLoad)
-    Managers::SceneLoad->HubUnloadedCallbacks += {this, &StoryModeController::ReleaseActSplashArts};
+  Managers::SceneLoad->HubUnloadedCallbacks += {this, &StoryModeController::ReleaseActSplashArts};
 }
 
 void StoryModeController::Dispose() {

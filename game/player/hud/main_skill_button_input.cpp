@@ -55,7 +55,7 @@ void MainSkillButtonInput::LetGoIfEnded() {
 void MainSkillButtonInput::CancelPointer() {
   if (!_pointerId) return;
   _pointerId.reset();
-  if (Managers::PlayerInputs) Managers::PlayerInputs->CancelMainActionInput();
+  Managers::PlayerInputs->CancelMainActionInput();
 }
 
 }  // namespace game

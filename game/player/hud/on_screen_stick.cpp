@@ -23,14 +23,13 @@ constexpr float FollowSpeed = 1000, FollowSlack = 20;  // units of the canvas
 }  // namespace
 
 void OnScreenStick::OnCreated() {
-  if (_purpose == StickPurpose::Movement && Managers::PlayerInputs)
-    Managers::PlayerInputs->CurrentJoystick = this;
+  if (_purpose == StickPurpose::Movement) Managers::PlayerInputs->CurrentJoystick = this;
 }
 void OnScreenStick::OnEnabled() {
   if (_purpose == StickPurpose::SkillAim) EndAim();
 }
 void OnScreenStick::OnDisabled() {
-  if (IsCurrentlyUsingStick() && Managers::PlayerInputs) CancelUsage(true);
+  if (IsCurrentlyUsingStick()) CancelUsage(true);
 }
 
 float OnScreenStick::Radius() const {

@@ -18,7 +18,7 @@ REGISTER_TYPE(PlayerBasicInputsUiHandler);
 void PlayerBasicInputsUiHandler::OnCreated() { Managers::Player->BasicInputsUi = this; }
 
 void PlayerBasicInputsUiHandler::OnStarted() {
-  SetCurrentStickStyle(Managers::Settings ? Managers::Settings->GetPreferredStickStyle() : StickStyle::Basic);
+  SetCurrentStickStyle(Managers::Settings->GetPreferredStickStyle());
   Managers::Player->Player()->UpdateInteractButton();
 }
 

@@ -32,14 +32,12 @@ void PlayerCombatInputsUiHandler::OnStarted() {
 }
 
 void PlayerCombatInputsUiHandler::OnEnabled() {
-  if (Managers::PlayerInputs) Managers::PlayerInputs->RegisterSkillAimJoystick(_skillAimJoystick);
-  if (Managers::Settings)
-    Managers::Settings->OnAimStyleUpdated += {this, &PlayerCombatInputsUiHandler::OnAimStyleUpdated};
+  Managers::PlayerInputs->RegisterSkillAimJoystick(_skillAimJoystick);
+  Managers::Settings->OnAimStyleUpdated += {this, &PlayerCombatInputsUiHandler::OnAimStyleUpdated};
 }
 void PlayerCombatInputsUiHandler::OnDisabled() {
-  if (Managers::Settings)
-    Managers::Settings->OnAimStyleUpdated -= {this, &PlayerCombatInputsUiHandler::OnAimStyleUpdated};
-  if (Managers::PlayerInputs) Managers::PlayerInputs->UnregisterSkillAimJoystick(_skillAimJoystick);
+  Managers::Settings->OnAimStyleUpdated -= {this, &PlayerCombatInputsUiHandler::OnAimStyleUpdated};
+  Managers::PlayerInputs->UnregisterSkillAimJoystick(_skillAimJoystick);
 }
 void PlayerCombatInputsUiHandler::OnAimStyleUpdated(SkillAimStyle) {
   Managers::PlayerInputs->CancelMainActionInput();

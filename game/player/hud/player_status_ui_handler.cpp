@@ -72,9 +72,8 @@ void PlayerStatusUiHandler::OnEnabled() {
   SelectDefaultButton();
 }
 void PlayerStatusUiHandler::OnDisabled() {
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &PlayerStatusUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &PlayerStatusUiHandler::SelectDefaultButton});
 }
 void PlayerStatusUiHandler::SelectDefaultButton() { _sequenceDisplayer->SelectDefaultButton(); }
 

@@ -89,7 +89,7 @@ Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   if (cutscene->ForcePlayerCharacter())
     co_await player->SwapPlayerAnimator(cutscene->CharacterToForce().Load(),
                                         !cutscene->DisableSwapAnimation());
-  if (Managers::Analytics) Managers::Analytics->OnCutsceneStarted(cutscene->AssetName());
+  Managers::Analytics->OnCutsceneStarted(cutscene->AssetName());
 }
 
 Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
@@ -103,6 +103,7 @@ Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
       // The steps after it count on it, and one of them would have taken these away.
       Managers::GlobalUi->ToggleBlackOverlay(false, false);
       Managers::GlobalUi->HideForegroundText();
+      Managers::SoundManager->StopAllLoopSounds();
       break;
     }
   }
@@ -124,7 +125,7 @@ Routine CutscenesManager::OnCutsceneEnd(Ref<CutsceneConfig> cutscene) {
   Managers::SaveManager->AllowSaving(SaveBlock::Cutscene);
   Managers::SaveManager->SaveCurrentProgressionInLocal();
   _inputs.Release();
-  if (Managers::Analytics) Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
+  Managers::Analytics->OnCutsceneWatched(cutscene->AssetName());
 }
 
 // What a cutscene took from the player outlasts the scene, and nothing else would give it back.
@@ -135,6 +136,7 @@ void CutscenesManager::OnDestroyed() {
   if (!player) return;  // the game ends
   StopMovements();
   Managers::GlobalUi->HideForegroundText();
+  Managers::SoundManager->StopAllLoopSounds();
   for (const auto& [cutscene, immunity] : std::exchange(_running, {})) {
     if (cutscene->ShowCutsceneBorders()) Managers::GlobalUi->ToggleCutsceneBorders(false);
     if (cutscene->ForcePlayerCharacter() && cutscene->RevertCharacterOnCutsceneEnd())

@@ -72,9 +72,7 @@ class ScriptEventListener {
   explicit ScriptEventListener(std::string eventName) : _eventName(std::move(eventName)) {
     Managers::GlobalUi->RegisterScriptEventCallback(_eventName, [this] { _isHeard = true; });
   }
-  ~ScriptEventListener() {
-    if (Managers::GlobalUi) Managers::GlobalUi->UnregisterScriptEventCallback(_eventName);
-  }
+  ~ScriptEventListener() { Managers::GlobalUi->UnregisterScriptEventCallback(_eventName); }
   ScriptEventListener(const ScriptEventListener&) = delete;
 
   bool IsHeard() const { return _isHeard; }

@@ -8,7 +8,7 @@
 #include "game/floors/floor_manager.h"
 #include "game/story/cutscenes/cutscene_action.h"
 
-// Steps that are heard. Music and loops go on until another step, or the next scene, ends them.
+// Steps that are heard. Music and loops go on until another step ends them.
 
 namespace game {
 

@@ -22,6 +22,10 @@ using namespace engine;
 
 REGISTER_TYPE(DialogPlayer);
 
+void DialogPlayer::OnCreated() {
+  if (_talkAction) _talkAction->Changed += {this, &DialogPlayer::HearTalk};
+}
+
 Routine DialogPlayer::Play(Ref<DialogSequenceConfig> sequence, bool activateInputsAfterDialog) {
   bool belongsToCutscene = !activateInputsAfterDialog;
   if (_isSpeaking && !belongsToCutscene) {
@@ -106,6 +110,13 @@ void DialogPlayer::EndLine() {
   if (!IsLineHeard()) return;
   _nextDialogButton == DialogButtonToClick::JoystickUse ? ForgetListeners() : HearNothing();
   _currentDialogUi->EndDialog();
+}
+
+void DialogPlayer::HearTalk(const InputContext& context) {
+  bool isListening = _isSpeaking && _listensSince > _shownInFrame;
+  if (isListening && context.Phase == InputPhase::Performed &&
+      _nextDialogButton == DialogButtonToClick::Anywhere)
+    EndLine();
 }
 
 // A cutscene's lines change what it holds anyway. Others leave it alone: it may wait for a button.

@@ -15,7 +15,7 @@ class LuiButton;
 // line waits for is set here, and taken back here as soon as the line ends, however that happens.
 class DialogPlayer : public engine::Component {
  public:
-  AUTHORED(engine::Component, _popupCanvas, _skipButton, _skipDialogAction)
+  AUTHORED(engine::Component, _popupCanvas, _skipButton, _skipDialogAction, _talkAction)
   OPERATIONS(engine::Component, SkipDialog)
 
   // The caller runs the routine, which ends with the last line, or at once while somebody else speaks.
@@ -23,12 +23,14 @@ class DialogPlayer : public engine::Component {
   void SkipDialog();
   void Stop();  // at once, and gives the inputs back
 
+  void OnCreated() override;
   void OnUpdate() override;
 
  private:
   Ref<engine::SceneObject> _popupCanvas;
   Ref<LuiButton> _skipButton;
   Ref<engine::InputAction> _skipDialogAction;
+  Ref<engine::InputAction> _talkAction;  // who began a talk with it goes on with it
 
   InputsHold _inputs;
   engine::RoutineHandle _sequence;
@@ -46,6 +48,7 @@ class DialogPlayer : public engine::Component {
   bool IsLineHeard() const;
   void ListenFor(const DialogLineConfig& line);
   void EndLine();
+  void HearTalk(const engine::InputContext& context);
   void HoldInputs(UiInputsState state, CharacterActions permitted);
   bool BelongsToCutscene() const;
   void HearNothing();

@@ -145,7 +145,7 @@ void DialogUi::OnDialogEndAnimationFinished() {
 }
 
 std::string NameOfActor(CutsceneActor actor) {
-  auto settings = Managers::GlobalUi ? Managers::GlobalUi->DialogSettings : Ref<GlobalDialogSettings>();
+  auto settings = Managers::GlobalUi->DialogSettings;
   return (settings ? settings->NameOf(actor) : std::nullopt).value_or("NameNotFound");
 }
 

@@ -16,7 +16,6 @@ void HeldSteps::OnCreated() { _parentScreenName = UiUtils::GetParentScreenName(O
 
 void HeldSteps::OnEnabled() {
   SchemeFollower::OnEnabled();
-  if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   inputs.RegisterControllerUiAction(_parentScreenName, _previous.Action,
                                     {this, &HeldSteps::OnPreviousAction});
@@ -26,7 +25,6 @@ void HeldSteps::OnEnabled() {
 void HeldSteps::OnDisabled() {
   SchemeFollower::OnDisabled();
   Stop();
-  if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   inputs.UnregisterControllerUiAction(_parentScreenName, _previous.Action,
                                       {this, &HeldSteps::OnPreviousAction});

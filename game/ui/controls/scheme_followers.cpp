@@ -32,12 +32,11 @@ bool Holds(const std::vector<LuiControlScheme>& schemes, const std::string& name
 }  // namespace
 
 void SchemeFollower::OnEnabled() {
-  if (!Managers::PlayerInputs) return;
   Managers::PlayerInputs->OnControlsChangedEvent += {this, &SchemeFollower::Hear};
   UpdateControlScheme(PlayerInputsManager::CurrentControlScheme());
 }
 void SchemeFollower::OnDisabled() {
-  if (Managers::PlayerInputs) Managers::PlayerInputs->OnControlsChangedEvent -= {this, &SchemeFollower::Hear};
+  Managers::PlayerInputs->OnControlsChangedEvent -= {this, &SchemeFollower::Hear};
 }
 
 void ControllerLocalizedString::OnEnabled() {
@@ -64,12 +63,9 @@ void ControllerLocalizedGameobject::UpdateControlScheme(const std::string& schem
 }
 
 void LuiControllerGlyphDisplay::OnCreated() {
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->OnControlsChangedEvent += {this, &LuiControllerGlyphDisplay::UpdateState};
+  Managers::PlayerInputs->OnControlsChangedEvent += {this, &LuiControllerGlyphDisplay::UpdateState};
 }
-void LuiControllerGlyphDisplay::OnEnabled() {
-  if (Managers::PlayerInputs) UpdateState(PlayerInputsManager::CurrentControlScheme());
-}
+void LuiControllerGlyphDisplay::OnEnabled() { UpdateState(PlayerInputsManager::CurrentControlScheme()); }
 void LuiControllerGlyphDisplay::UpdateState(const std::string& scheme) {
   Get<Image>().Sprite = Managers::PlayerInputs->GetGlyphForAction(_action);
   Owner().SetActive(scheme == control_scheme::Gamepad);
@@ -94,12 +90,11 @@ void LuiControllerScrollBarHandler::OnUpdate() {
 
 void LuiRebindButton::OnCreated() {
   UpdateControllerGlyph();
-  if (Managers::Settings)
-    Managers::Settings->OnActionRebind += {this, &LuiRebindButton::UpdateControllerGlyph};
+  Managers::Settings->OnActionRebind += {this, &LuiRebindButton::UpdateControllerGlyph};
 }
 
 void LuiRebindButton::UpdateControllerGlyph() {
-  if (Managers::PlayerInputs) _controllerGlyph->Sprite = Managers::PlayerInputs->GetGlyphForAction(_action);
+  _controllerGlyph->Sprite = Managers::PlayerInputs->GetGlyphForAction(_action);
 }
 
 void LuiRebindButton::RebindButton() {

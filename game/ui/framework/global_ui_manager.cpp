@@ -222,7 +222,7 @@ void GlobalUiManager::ChangeInputsHold(UiInputsState before, UiInputsState now) 
   auto strictest = holdsOf(NoInputs) > 0 ? NoInputs : holdsOf(Tutorial) > 0 ? Tutorial : Base;
   if (strictest == CurrentUiInputsState) return;
   SwitchEventSystem(strictest);
-  if (strictest != Base && Managers::PlayerInputs) Managers::PlayerInputs->CancelActionButtonsUsage();
+  if (strictest != Base) Managers::PlayerInputs->CancelActionButtonsUsage();
 }
 
 void GlobalUiManager::LeavePauses() {
@@ -301,7 +301,7 @@ SceneObject& GlobalUiManager::InstantiatePopup(const AssetRef<SceneObject>& popu
 void GlobalUiManager::RegisterOpenedPopup(LuiPopup& popup) {
   _openedPopups.emplace_back(&popup);
   RegisterOpenedScreen(popup);
-  if (Managers::PlayerInputs) Managers::PlayerInputs->SetCharacterActionsActive(false);
+  Managers::PlayerInputs->SetCharacterActionsActive(false);
 }
 
 void GlobalUiManager::PopupClosed(LuiPopup& popup) {

@@ -22,7 +22,7 @@ void InputsHold::Set(UiInputsState state, CharacterActions permitted) {
 }
 
 void InputsHold::TakeOver() {
-  if (Managers::GlobalUi) Managers::GlobalUi->LeavePauses();
+  Managers::GlobalUi->LeavePauses();
   Set(UiInputsState::NoInputs, NoActions);
 }
 

@@ -71,10 +71,8 @@ void LuiPopup::Close() {
   if (!CanClose()) return;
   _hasBeenClosed = true;
   SetInteractable(false);
-  if (Managers::GlobalUi) {
-    Managers::GlobalUi->PopupClosed(*this);
-    if (_sendEventWhenClosing) Managers::GlobalUi->TriggerScriptEvent("Close");
-  }
+  Managers::GlobalUi->PopupClosed(*this);
+  if (_sendEventWhenClosing) Managers::GlobalUi->TriggerScriptEvent("Close");
   Sound::PlayOnce(_soundOnClose);
   if (_animationType == AnimationType::Instant) return TakeAway();
   _currentTween.Kill();
@@ -101,7 +99,7 @@ void LuiPopup::TakeAway() {
 void LuiPopup::OnDisabled() {
   _timeStop.Set(false);
   _currentTween.Kill();
-  if (!std::exchange(_hasBeenClosed, true) && Managers::GlobalUi) Managers::GlobalUi->PopupClosed(*this);
+  if (!std::exchange(_hasBeenClosed, true)) Managers::GlobalUi->PopupClosed(*this);
   Guarded(this, "what waits for a closed popup", [this] { OnPopupClosedCallback.Invoke(); });
 }
 

@@ -80,7 +80,6 @@ void BasicLuiTabsView::OnEnabled() {
   if (!_tabs[_currentlySelectedTab].TabView->Owner().IsActiveSelf())
     SelectFirstAvailable();  // none was, before
   SchemeFollower::OnEnabled();
-  if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   inputs.RegisterControllerUiAction(_parentScreenName, _previousTab.Action,
                                     {this, &BasicLuiTabsView::OnGoToPreviousTab});
@@ -90,7 +89,6 @@ void BasicLuiTabsView::OnEnabled() {
 
 void BasicLuiTabsView::OnDisabled() {
   SchemeFollower::OnDisabled();
-  if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   inputs.UnregisterControllerUiAction(_parentScreenName, _previousTab.Action,
                                       {this, &BasicLuiTabsView::OnGoToPreviousTab});

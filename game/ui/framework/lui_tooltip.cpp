@@ -24,7 +24,7 @@ void LuiTooltip::Display(const SceneObject* pressPosition, bool placeOnTransform
     Vec2 pressed = rect ? rect->ToScreen({}) : pressPosition->Position();
     placeOnTransformPosition ? Place({0.5f, 0.5f}, pressed) : AdjustTooltipPosition(pressed);
   }
-  if (Managers::GlobalUi) Managers::GlobalUi->RegisterOpenedScreen(*this);
+  Managers::GlobalUi->RegisterOpenedScreen(*this);
   Sound::PlayOnce(_showSound);
 }
 
@@ -45,13 +45,11 @@ void LuiTooltip::Hide() {
   if (!Owner().IsActiveSelf()) return;
   OnHiding.Invoke();
   Owner().SetActive(false);
-  if (Managers::GlobalUi) Managers::GlobalUi->ToggleTooltipBlackBackground(false);
+  Managers::GlobalUi->ToggleTooltipBlackBackground(false);
   Sound::PlayOnce(_hideSound);
 }
 
 // Also together with the screen that it is on: back is for what the player sees.
-void LuiTooltip::OnDisabled() {
-  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*this);
-}
+void LuiTooltip::OnDisabled() { Managers::GlobalUi->UnregisterClosedScreen(*this); }
 
 }  // namespace game

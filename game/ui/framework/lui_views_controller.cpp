@@ -25,21 +25,19 @@ void LuiViewsController::OnCreated() {
 }
 
 void LuiViewsController::OnStarted() {
-  if (Managers::GlobalUi && _controllerType != LuiControllerType::Sub)
+  if (_controllerType != LuiControllerType::Sub)
     Managers::GlobalUi->RegisterLuiController(*this, _controllerType == LuiControllerType::Global);
   if (_defaultView) ShowView(*_defaultView);
 }
 
 // A panel that comes back has the views that it had.
 void LuiViewsController::OnEnabled() {
-  if (Managers::GlobalUi)
-    for (auto& displayed : _viewsStack) Managers::GlobalUi->RegisterOpenedScreen(*displayed.View);
+  for (auto& displayed : _viewsStack) Managers::GlobalUi->RegisterOpenedScreen(*displayed.View);
   HandleTimeScale();
 }
 
 void LuiViewsController::OnDisabled() {
   _timeStop.Set(false);
-  if (!Managers::GlobalUi) return;
   for (size_t i = _viewsStack.size(); i-- > 0;)
     Managers::GlobalUi->UnregisterClosedScreen(*_viewsStack[i].View);
 }
@@ -96,7 +94,6 @@ void LuiViewsController::ShowView(LuiView& view, Action onViewClosed) {
 void LuiViewsController::PushViewToStack(LuiView& view, Action onViewClosed) {
   _viewsStack.push_back({&view, std::move(onViewClosed)});
   view.Controller = this;
-  if (!Managers::GlobalUi) return;
   Managers::GlobalUi->RegisterLastSelectedButton();
   Managers::GlobalUi->RegisterOpenedScreen(view);
 }
@@ -108,7 +105,7 @@ std::vector<LuiViewsController::Action> LuiViewsController::TakeOffStack(size_t 
     auto [view, onViewClosed] = std::move(_viewsStack.back());
     _viewsStack.pop_back();
     view->SetDisplayed(false, instant);
-    if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(*view);
+    Managers::GlobalUi->UnregisterClosedScreen(*view);
     if (onViewClosed) waiting.push_back(std::move(onViewClosed));
   }
   return waiting;
@@ -152,7 +149,7 @@ void LuiViewsController::CloseView(LuiView& view) {
   auto onViewClosed = std::move(place->OnViewClosed);
   _viewsStack.erase(place);
   view.SetDisplayed(false);
-  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(view);
+  Managers::GlobalUi->UnregisterClosedScreen(view);
   if (onViewClosed) Tell({onViewClosed});
   isSeen ? ShowTopViews() : HandleTimeScale();
 }
@@ -174,7 +171,7 @@ void LuiViewsController::ForgetView(const LuiView& view) {
   bool wasOpen =
       std::erase_if(_viewsStack, [&](auto& displayed) { return displayed.View.Get() == &view; }) > 0;
   if (!wasOpen || !IsActiveAndEnabled()) return;
-  if (Managers::GlobalUi) Managers::GlobalUi->UnregisterClosedScreen(view);
+  Managers::GlobalUi->UnregisterClosedScreen(view);
   KeepDefaultView();
   ShowTopViews();
 }
@@ -186,15 +183,14 @@ void LuiViewsController::ShowTopViews() {
     if (!view->IsDisplayed()) view->SetDisplayed(true);
     if (view->DisplayType() != LuiViewDisplayType::Additive) break;
   }
-  if (Managers::GlobalUi) Managers::GlobalUi->RestoreFocus();  // what is selected has to be seen first
+  Managers::GlobalUi->RestoreFocus();  // what is selected has to be seen first
   HandleInputMapSwitch();
   HandleTimeScale();
 }
 
 // The character stands still below a popup, too.
 void LuiViewsController::HandleInputMapSwitch() const {
-  if (!Managers::PlayerInputs) return;
-  bool isCovered = Managers::GlobalUi && Managers::GlobalUi->IsPopupOpen();
+  bool isCovered = Managers::GlobalUi->IsPopupOpen();
   Managers::PlayerInputs->SetCharacterActionsActive(!isCovered && IsDefaultViewDisplayed() &&
                                                     _defaultViewHasCharacterControlActive);
 }

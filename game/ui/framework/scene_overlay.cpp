@@ -13,7 +13,6 @@ namespace game {
 using namespace engine;
 
 void SceneLoadManager::ShowBlackOverlay(bool instant) {
-  if (!Managers::GlobalUi) return;
   Guarded(this, "the black overlay", [=] { Managers::GlobalUi->ToggleBlackOverlay(true, instant); });
 }
 
@@ -24,7 +23,7 @@ void SceneLoadManager::OnSceneFailed(const std::string& scene, const std::string
   std::string home = hasProgress ? "Hub" : "StartScreen";
   if (scene != home)
     LoadSceneAsync(home, true);
-  else if (Managers::GlobalUi)
+  else
     Managers::GlobalUi->ToggleBlackOverlay(false, true);
 }
 

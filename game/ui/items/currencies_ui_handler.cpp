@@ -59,7 +59,7 @@ InventoryController* CurrenciesUiHandler::CurrentInventory() const {
     case CurrenciesToTrackType::Progression:
       return Managers::Progression ? Managers::Progression->Inventory.Shared().get() : nullptr;
     case CurrenciesToTrackType::InRun:
-      return Managers::Player ? Managers::Player->InRunInventory.get() : nullptr;
+      return Managers::Player->InRunInventory.get();
   }
   throw ArgumentOutOfRange("_currenciesToTrackType", _currenciesToTrackType);
 }

@@ -66,7 +66,7 @@ void DescribableItemIcon::CommonInitialization(const Ref<IDescribableItem>& item
 }
 
 void DescribableItemIcon::ShowRarityLetter() {
-  bool isNeeded = Managers::Settings && Managers::Settings->GetColorblindMode();
+  bool isNeeded = Managers::Settings->GetColorblindMode();
   if (!_rarityText || !isNeeded || Item->Rarity() == RarityBaseEnum::None) return;
   SetShown(_rarityText, true);
   std::string name = Managers::Localization->GetRarityLocalizedName(Item->Rarity());

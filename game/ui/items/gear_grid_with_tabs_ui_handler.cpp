@@ -232,10 +232,8 @@ void GearGridWithTabsUiHandler::OnEnabled() {
 
 void GearGridWithTabsUiHandler::OnDisabled() {
   SchemeFollower::OnDisabled();
-  if (Managers::GlobalUi)
-    Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
-        {this, &GearGridWithTabsUiHandler::SelectFirstElement});
-  if (!Managers::PlayerInputs) return;
+  Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
+      {this, &GearGridWithTabsUiHandler::SelectFirstElement});
   auto& inputs = *Managers::PlayerInputs;
   if (_previousTab.Action)
     inputs.UnregisterControllerUiAction(_parentScreenName, _previousTab.Action,

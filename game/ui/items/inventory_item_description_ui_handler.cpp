@@ -82,8 +82,6 @@ void InventoryItemDescriptionUiHandler::ShowItemDescription(const Ref<IDescribab
   _rarity->Color = Constants::ColorThemes().GetTextRarityColor(rarity);
 }
 
-// Gear.
-
 void InventoryItemDescriptionUiHandler::ShowTechTreeUpgradeDescription(const PurchasableUpgrade& upgrade) {
   ClearItemDescription();
   for (auto* image : {&_icon, &_background, &_titleBackground}) SetShown(*image, true);
@@ -98,6 +96,8 @@ void InventoryItemDescriptionUiHandler::ShowTechTreeUpgradeDescription(const Pur
   SetShown(_unlockIcon, upgrade.IconType == UpgradeIconType::Unlock);
   SetShown(_improveIcon, upgrade.IconType == UpgradeIconType::Improve);
 }
+
+// Gear.
 
 void InventoryItemDescriptionUiHandler::ShowGearHeader(const Ref<IDescribableGear>& gear) {
   ShowItemDescription(&dynamic_cast<IDescribableItem&>(*gear));

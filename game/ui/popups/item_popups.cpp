@@ -44,7 +44,7 @@ void ShowHighlight(Graphic& rays, RarityBaseEnum rarity, bool playSound = true) 
   rays.Color = Constants::ColorThemes().GetTextRarityColor(rarity).WithAlpha(Alpha);
   rays.Owner().SetActive(true);
   auto* camera = Drawing::Exists() ? Drawing::Current().MainCamera() : nullptr;
-  if (Managers::Fx && camera)
+  if (camera)
     Managers::Fx->DisplayFullscreenHighlightRarityFx(camera->Owner(), camera->Owner().Position(), rarity,
                                                      playSound);
 }
@@ -66,9 +66,8 @@ void ObtainedItemsPopup::Initialize(const Items& items, Action onPopupClosed, bo
   _titleText->Text = title.empty() ? _defaultTitle.Text() : title;
   Celebrate(items, showRarityFx);
   _screenName = UiUtils::GetParentScreenName(Owner());
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->RegisterControllerUiAction(_screenName, _checkRewardsControllerAction,
-                                                       {this, &ObtainedItemsPopup::CheckRewardsDetails});
+  Managers::PlayerInputs->RegisterControllerUiAction(_screenName, _checkRewardsControllerAction,
+                                                     {this, &ObtainedItemsPopup::CheckRewardsDetails});
 }
 
 void ObtainedItemsPopup::FillTiles(const Items& items) {
@@ -99,9 +98,9 @@ void ObtainedItemsPopup::Celebrate(const Items& items, bool showRarityFx) {
       items.empty() ? RarityBaseEnum::None : std::ranges::max_element(items, {}, orderOf)->first->Rarity();
   if (showRarityFx && rarest != RarityBaseEnum::None)
     ShowHighlight(*_fxContainer, rarest);
-  else if (Managers::SoundManager)
+  else
     Managers::SoundManager->PlayRewardObtainedSound();
-  if (Managers::Fx) Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
+  Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
 }
 
 void ObtainedItemsPopup::CheckRewardsDetails(const InputContext& context) {
@@ -110,9 +109,8 @@ void ObtainedItemsPopup::CheckRewardsDetails(const InputContext& context) {
 }
 
 void ObtainedItemsPopup::OnDestroyed() {
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->UnregisterControllerUiAction(_screenName, _checkRewardsControllerAction,
-                                                         {this, &ObtainedItemsPopup::CheckRewardsDetails});
+  Managers::PlayerInputs->UnregisterControllerUiAction(_screenName, _checkRewardsControllerAction,
+                                                       {this, &ObtainedItemsPopup::CheckRewardsDetails});
 }
 
 // One.
@@ -127,7 +125,7 @@ void ObtainedSingleItemPopup::Initialize(const Ref<IDescribableItem>& item, bool
 void ObtainedSingleItemPopup::Describe(const Ref<IDescribableItem>& item, int currentEquippedGearsOfSet) {
   auto* object = item.Get();
   if (auto* gear = dynamic_cast<IDescribableGear*>(object)) {
-    auto player = Managers::Player ? Managers::Player->Player() : Ref<PlayerEntity>();
+    auto player = Managers::Player->Player();
     _itemDescription->ShowGearDescription(player ? player->Fighter() : Ref<FighterEntity>(), gear,
                                           currentEquippedGearsOfSet);
   } else if (auto* pet = dynamic_cast<BattlePetController*>(object)) {
@@ -146,7 +144,7 @@ void ObtainedSingleItemPopup::Describe(const Ref<IDescribableItem>& item, int cu
 void StarUpPopup::Initialize(int starLevel, const std::string& text) {
   _starUpgradeUi->Initialize(starLevel, true, text);
   ShowHighlight(*_fxParent, RarityBaseEnum::Rare, false);
-  if (Managers::SoundManager) Managers::SoundManager->PlayCelebrateSound();
+  Managers::SoundManager->PlayCelebrateSound();
 }
 
 // A bundle.

@@ -50,10 +50,9 @@ bool HasPrice(InitializationType type) {
 // Who taps twice may find that the first tap has done it.
 void TellRefusal(double lastClick) {
   constexpr double TimeToSee = 0.5;
-  if (GameClock.realNow - lastClick > TimeToSee && Managers::SoundManager)
-    Managers::SoundManager->PlayRefusedSound();
+  if (GameClock.realNow - lastClick > TimeToSee) Managers::SoundManager->PlayRefusedSound();
 }
-bool CanGetAd() { return Managers::Ads && Managers::Ads->CanGetAd(); }
+bool CanGetAd() { return Managers::Ads->CanGetAd(); }
 }  // namespace
 
 // Whether it can be pressed.
@@ -62,7 +61,7 @@ bool LuiButton::IsInteractable() const {
   if (!_usable || (_isSingleUse && _hasBeenClicked) || !HasEnoughCurrency()) return false;
   if (_initializationType == InitializationType::WithAd) return HasAdRemoval() || CanGetAd();
   if (_initializationType == InitializationType::WithCashShopItem)
-    return Managers::CashShop && Managers::CashShop->CanMakePurchases();
+    return Managers::CashShop->CanMakePurchases();
   return true;
 }
 
@@ -320,7 +319,7 @@ void LuiButton::OnDisabled() {
 }
 
 void LuiButton::ListId(bool isListed) {
-  if (_buttonId.empty() || !Managers::GlobalUi) return;
+  if (_buttonId.empty()) return;
   if (isListed)
     Managers::GlobalUi->ButtonsById[_buttonId] = this;
   else
@@ -328,7 +327,7 @@ void LuiButton::ListId(bool isListed) {
 }
 
 void LuiButton::InitializeId(const std::string& id) {
-  if (Managers::GlobalUi && Managers::GlobalUi->ButtonOf(_buttonId) == this) ListId(false);
+  if (Managers::GlobalUi->ButtonOf(_buttonId) == this) ListId(false);
   _buttonId = id;
   ListId(true);
 }
@@ -336,7 +335,7 @@ void LuiButton::InitializeId(const std::string& id) {
 // Shortcut and gamepad.
 
 void LuiButton::RegisterShortcut(bool isRegistered) {
-  if (!_controllerInput || !Managers::PlayerInputs) return;
+  if (!_controllerInput) return;
   if (isRegistered) {
     _screenOfShortcut = UiUtils::GetParentScreenName(Owner());
     Managers::PlayerInputs->RegisterControllerUiAction(_screenOfShortcut, _controllerInput,
@@ -354,7 +353,7 @@ void LuiButton::HearShortcut(const InputContext& context) {
 
 void LuiButton::SetControllerInputActive(bool active) {
   if (std::exchange(_controllerInputActive, active) != active) RegisterShortcut(active);
-  if (Managers::PlayerInputs) UpdateControlScheme(PlayerInputsManager::CurrentControlScheme());
+  UpdateControlScheme(PlayerInputsManager::CurrentControlScheme());
 }
 
 void LuiButton::UpdateControlScheme(const std::string& currentControlScheme) {

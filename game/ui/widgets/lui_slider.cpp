@@ -45,7 +45,6 @@ void LuiSlider::OnSliderValueChanged(float value) {
 
 void LuiSlider::OnEnabled() {
   SchemeFollower::OnEnabled();
-  if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   inputs.RegisterControllerUiAction(_parentScreenName, _decrease.Action,
                                     {this, &LuiSlider::OnDecreaseAction});
@@ -56,7 +55,6 @@ void LuiSlider::OnEnabled() {
 void LuiSlider::OnDisabled() {
   SchemeFollower::OnDisabled();
   StopHeldAction();
-  if (!Managers::PlayerInputs) return;
   auto& inputs = *Managers::PlayerInputs;
   inputs.UnregisterControllerUiAction(_parentScreenName, _decrease.Action,
                                       {this, &LuiSlider::OnDecreaseAction});

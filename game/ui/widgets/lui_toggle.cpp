@@ -68,16 +68,14 @@ void LuiToggle::OnEnabled() {
   SchemeFollower::OnEnabled();
   ApplyVisualState(GetCurrentValue(), false);
   _screenOfShortcut = UiUtils::GetParentScreenName(Owner());
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->RegisterControllerUiAction(_screenOfShortcut, _controllerInput,
-                                                       {this, &LuiToggle::HearShortcut});
+  Managers::PlayerInputs->RegisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                                     {this, &LuiToggle::HearShortcut});
 }
 
 void LuiToggle::OnDisabled() {
   SchemeFollower::OnDisabled();
-  if (Managers::PlayerInputs)
-    Managers::PlayerInputs->UnregisterControllerUiAction(_screenOfShortcut, _controllerInput,
-                                                         {this, &LuiToggle::HearShortcut});
+  Managers::PlayerInputs->UnregisterControllerUiAction(_screenOfShortcut, _controllerInput,
+                                                       {this, &LuiToggle::HearShortcut});
 }
 
 void LuiToggle::UpdateControlScheme(const std::string& scheme) {

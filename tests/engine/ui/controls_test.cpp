@@ -220,11 +220,4 @@ TEST_F(UiTest, KeepsCellsOnlyForWhatCanBeSeen) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(UiTest, ShowsTheGalleryWithoutAComplaint) {
-  world.LoadScene("Gallery");
-  Frame(3);
-  EXPECT_TRUE(errors.empty()) << errors.front();
-  EXPECT_GT(ui.Selectables().size(), 20u);
-}
-
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/screen.h"
 #include "engine/settings_store.h"
+#include "engine/sound/sound.h"
 #include "game/app/env.h"
 #include "game/core/settings_manager.h"
 #include "tests/game/core/game_fixture.h"
@@ -19,6 +20,7 @@ class SettingsTest : public GameTest {
     std::filesystem::remove(file);
     return file;
   }
+  Sound sound{Sound::Output::Unheard};
   SettingsStore store{NewFile()};
   SettingsManager& settings = Add<SettingsManager>();
 };

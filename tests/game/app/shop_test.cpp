@@ -318,6 +318,21 @@ TEST_F(ShopTest, WhatWasBoughtWithAClockAheadCountsFromToday) {
   EXPECT_FALSE(Controller("SoapProduct").IsSoldOut());
 }
 
+TEST_F(ShopTest, AClockThatHasLostItsDateTakesNoPaidDays) {
+  auto today = now;
+  StartShop();
+  Buy("MonthlyPackProduct");
+  Run(1);
+  Settle();
+  now = DateTime(1970, 1, 1, 12);
+  StartShop();
+  SaveCurrentProgression();
+  Settle();
+  now = today.AddDays(1);
+  StartShop();
+  EXPECT_EQ(Controller("MonthlyPackProduct").RemainingDaysOfActiveRecurringRewards(), 29);
+}
+
 TEST_F(ShopTest, WhoeverComesWithLuggageIsNotSoldTwice) {
   StartShop(R"({"store": {"buy": {"answer": "paid", "after": 3}}})");
   Give("Crystals", 600);

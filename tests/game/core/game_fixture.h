@@ -6,9 +6,18 @@
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/world.h"
+#include "game/app/ads_manager.h"
+#include "game/app/analytics_manager.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
+#include "game/core/scenes/scene_load_manager.h"
+#include "game/core/settings_manager.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/fighters/feedback/floating_texts_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/live/game_metrics_manager.h"
+#include "game/player/player_inputs_manager.h"
+#include "game/player/player_manager.h"
 #include "game/run/run_manager.h"
 #include "tests/game/core/test_date.h"
 
@@ -21,12 +30,30 @@ class SilentServices {
     Managers::Run = &_run;
     Managers::GameMetrics = &_metrics;
     Managers::FloatingTexts = &_texts;
+    Managers::SoundManager = &_sounds;
+    Managers::Analytics = &_analytics;
+    Managers::Settings = &_settings;
+    Managers::Fx = &_fx;
+    Managers::CashShop = &_shop;
+    Managers::Ads = &_ads;
+    Managers::SceneLoad = &_scenes;
+    Managers::PlayerInputs = &_inputs;
+    Managers::Player = &_player;
   }
 
  private:
   RunManager _run;
   GameMetricsManager _metrics;
   FloatingTextsManager _texts;
+  game::SoundManager _sounds;
+  AnalyticsManager _analytics;
+  SettingsManager _settings;
+  FxManager _fx;
+  CashShopManager _shop;
+  AdsManager _ads;
+  SceneLoadManager _scenes;
+  PlayerInputsManager _inputs;
+  PlayerManager _player;
 };
 
 // A game whose only content is what the test gives it. Its dice and its date are the same in every run.

@@ -38,10 +38,10 @@ REGISTER_TYPE(FireEffect);
 class LocalizationTest : public GameTest {
  protected:
   LocalizationTest() {
+    Managers::GlobalUi = &popups;
     assets.AddFolder("content");
     StartAnew();
   }
-  ~LocalizationTest() override { Managers::GlobalUi = {}; }
 
   void StartAnew() {
     std::string key = "Boot" + std::to_string(++_starts);
@@ -67,6 +67,7 @@ class LocalizationTest : public GameTest {
     return assets.Load<SceneObject>(key)->Find<IDescriptionToken>()->GetValue(&context);
   }
 
+  Popups popups;
   SettingsStore store{NewFile()};
   Ref<LocalizationManager> localization;
 
@@ -75,8 +76,6 @@ class LocalizationTest : public GameTest {
 };
 
 TEST_F(LocalizationTest, TheChosenLanguageLastsWithItsFontsAndIsExcusedOnce) {
-  Popups popups;
-  Managers::GlobalUi = &popups;
   auto font = assets.Load<Font>("TextFont"), small = assets.Load<Font>("SmallFont");
   auto fonts = assets.Load<LocalizedFontsConfig>("LocalizedFonts");
   fonts->machineTranslatedLocales = {"ru"};

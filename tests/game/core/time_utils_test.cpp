@@ -45,7 +45,9 @@ TEST(TimeUtils, KnowsWhetherAResetHasPassed) {
       {"2024-05-08 04:00", "2024-05-09 03:59", false, false},
       {"2024-05-08 04:00", "2024-05-15 03:59", true, false},
       {"0001-01-01 00:00", "2024-05-08 03:59", true, true},
-      {"2024-05-09 12:00", "2024-05-08 12:00", false, false},
+      {"2024-05-15 12:00", "2024-05-08 12:00", false, false},
+      {"2025-05-08 12:00", "2024-05-08 12:00", true, true},   // the clock was wrong
+      {"2024-05-08 12:00", "1970-01-01 12:00", false, false}  // it is wrong
   };
   for (auto& [time, nowText, daily, weekly] : cases) {
     date.now = DateTime::Parse(nowText);

@@ -147,6 +147,21 @@ TEST_F(FightCompositionTest, AForcedFightGoesAsItIsWritten) {
   EXPECT_EQ(Logged("GrubConfig can't come"), 2);
 }
 
+TEST_F(FightCompositionTest, SomebodyIsAtHomeInEachWave) {
+  Begin(R"("Midge")", Budget(4, 2, 1),
+        R"({"_rewardConfig": "CoinsItem", "_rewardAmount": {"Min": 8, "Max": 8}})");
+  FightStandardRoomController fight;
+  Initialize(fight);
+  ASSERT_EQ(Shown(fight), "2+1 2+3");
+  for (const auto& wave : fight.EnemyWaves) {
+    const auto& host = wave.Enemies[0];
+    EXPECT_EQ(host.EnemyConfig->Id() + " " + host.EnemyArchetype->AssetName(), "Spitter SpitterFamily");
+    EXPECT_EQ(host.SpawnPosition, (Vec2{2, 2}));
+    EXPECT_FALSE(host.ItemsToLoot.empty());
+    EXPECT_EQ(wave.Enemies[1].EnemyConfig->Id(), "Grub");
+  }
+}
+
 TEST_F(FightCompositionTest, ARoomCanInsistOnItsOwn) {
   Begin(R"("Midge")", Budget(10, 4, 1));
   FightSpecificRoomController fight;

@@ -55,4 +55,37 @@ TEST_F(FightRoomEventsTest, OnlyAddsAreFilteredByTheirFamily) {
   EXPECT_EQ(mistakes, "' - None - SpecificPhaseId' leads to phase 1, which does not exist");
 }
 
+TEST_F(FightRoomEventsTest, APhaseMustBeAbleToEnd) {
+  assets.AddJson(
+      "waits",
+      R"({"Deathless": {"template": "Grub", "with": [{"type": "EnemyEntity", "_preventDeath": true}]},
+    "DeathlessConfig": {"type": "EnemyConfig", "_id": "Deathless", "_archetype": "GrubFamily", "_enemyPrefabReference": "Deathless"}})");
+  struct {
+    const char *End, *Boss, *State;
+    bool CanEnd;
+  } cases[] = {
+      {"EndFightEvent", "GrubConfig", "Fighting", true},
+      {"EndFightEvent", "GrubConfig", "ImmuneImmobile", false},
+      {"EndFightEvent", "DeathlessConfig", "Fighting", false},
+      {"AllBossesDead", "GrubConfig", "Fighting", false},
+      {"AllEnemiesDead", "GrubConfig", "Fighting", false},
+      {"SpecificEnemyDead", "SpitterConfig", "Fighting", false},
+      {"SpecificEnemyDead", "GrubConfig", "Fighting", true},
+  };
+  int number = 0;
+  for (const auto& c : cases) {
+    auto name = fmt::format("Waits{}", ++number);
+    assets.AddJson(
+        name,
+        fmt::format(
+            R"({{"{0}Wave": {{"type": "EnemyWavesConfig", "Waves": [{{"EnemySpawnConfigs": [{{"EnemyConfig": "{2}"}}]}}]}},
+      "{0}": {{"type": "FightRoomEventsConfig", "BossWave": "{0}Wave", "FightRoomEndCondition": "{1}", "SpecificEnemyToDie": "SpitterConfig", "FightPhases": [
+        {{"NextPhaseTrigger": "NoAliveEnemies", "BossState": "{3}", "NextPhase": "SpecificPhaseId"}}]}}}})",
+            name, c.End, c.Boss, c.State));
+    int mistakes = 0;
+    assets.Load<FightRoomEventsConfig>(name)->FindMistakes([&](const std::string&) { ++mistakes; });
+    EXPECT_EQ(mistakes == 0, c.CanEnd) << c.End << " " << c.Boss << " " << c.State;
+  }
+}
+
 }  // namespace

@@ -1,6 +1,9 @@
 // Fights in the rooms of a run: how they end, and that they end once.
+#include <gmock/gmock.h>
+
 #include "engine/world.h"
 #include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/enemies/enemy_skills_handler.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/live/game_metrics.h"
@@ -26,11 +29,24 @@ class FightsTest : public RoomTest {
   static void Kill(const Ref<EnemyEntity>& enemy) {
     if (enemy) Managers::Fighters->FighterDied(*enemy->Fighter);
   }
-  static void CallMite() {
-    auto mite = Assets::Current().Load<EnemyConfig>("CalledMiteConfig");
+  static void Call(const char* enemy) {
+    auto config = Assets::Current().Load<EnemyConfig>(enemy);
     Managers::Fighters->SpawnEnemy(
-        {.EnemyConfig = mite, .EnemyArchetype = mite->Archetype(), .SpawnPosition = {5, 5}},
+        {.EnemyConfig = config, .EnemyArchetype = config->Archetype(), .SpawnPosition = {5, 5}},
         {.HasSpawnAnimation = false});
+  }
+  static void CallMite() { Call("CalledMiteConfig"); }
+
+  // The warden goes by these phases.
+  FightBossRoomController& EnterScript(const std::string& phases) {
+    auto& assets = Assets::Current();
+    assets.AddJson(
+        "script.json",
+        fmt::format(R"({{"Script": {{"type": "FightRoomEventsConfig", "FightPhases": [{}]}}}})", phases));
+    assets.Load<FightRoomEventsConfig>("WardenFight")->FightPhases =
+        assets.Load<FightRoomEventsConfig>("Script")->FightPhases;
+    EnterFight("BossRoom");
+    return dynamic_cast<FightBossRoomController&>(Fight());
   }
 };
 
@@ -117,6 +133,55 @@ TEST_F(FightsTest, ABossIsFoughtByHisScript) {
   EXPECT_TRUE(fight.AliveAdds().empty()) << "who comes late doesn't stay";
   Run(4);
   EXPECT_EQ(Rewards(), 2u) << "and no twin skill without runes";
+}
+
+TEST_F(FightsTest, APhaseThatLeadsToItselfBeginsAnew) {
+  auto& fight = EnterScript(
+      R"({"NextPhaseTrigger": "TimeDuration", "PhaseDuration": 1, "NextPhase": "SpecificPhaseId", "PhaseEvents": [
+    {"EventTrigger": "TimeSpan", "Timespan": 1.5, "EventActions": [{"ActionType": "SummonEnemies", "EnemiesToSummon": [{"Archetype": "CalledMites"}]}]}]})");
+  size_t before = fight.AliveAdds().size();
+  Run(8);
+  EXPECT_NEAR(static_cast<double>(fight.AliveAdds().size() - before), 8, 2) << "one each time";
+}
+
+TEST_F(FightsTest, PhasesFollowEachOtherByWhateverTheScriptWaitsFor) {
+  Assets::Current().AddJson(
+      "pause.json",
+      R"({"Pause": {"type": "CutsceneConfig", "_cutsceneActions": [{"_actionType": "Wait", "_waitTime": 1}]}})");
+  auto& fight = EnterScript(R"(
+    {"_devNotes": "fill", "NextPhaseTrigger": "TimeDuration", "PhaseDuration": 2, "NextPhase": "RandomPhaseFromPool", "PhaseEvents": [{"EventActions": [
+      {"ActionType": "AddOrRemovePhasesToRandomPool", "PhaseIdsToAddToRandomPool": [3, 0]},
+      {"ActionType": "AddOrRemovePhasesToRandomPool", "PhaseIdsToAddToRandomPool": [0], "RemovePhases": true}]}]},
+    {"_devNotes": "spoils", "NextPhaseTrigger": "NoRewardsOnMap"},
+    {"_devNotes": "scene", "NextPhaseTrigger": "CutsceneEnded", "CutsceneConfig": "Pause", "NextPhase": "RandomPhase", "RandomPhasesIds": [4]},
+    {"_devNotes": "walk", "NextPhaseTrigger": "BossOnWaypoint", "Waypoint": "RunRoomWaypointTwo", "MoveBosses": true, "NextPhase": "RandomPhaseFromPool", "PhaseIdIfPoolIsEmpty": 1},
+    {"_devNotes": "wound", "NextPhaseTrigger": "BossHpUpdate", "CountHpLostForPhase": true, "HpPercent": 10, "NextPhase": "SpecificPhaseId", "NextPhaseId": 5},
+    {"_devNotes": "end"})");
+  std::vector<std::string> seen;
+  auto& boss = *fight.Bosses().at(0)->Fighter;
+  for (int wait = 0; wait < 300 && (seen.empty() || !seen.back().starts_with("end")); ++wait) {
+    Run(0.05);
+    if (auto phase = fight.CurrentPhaseConfig().IndexLabel(); seen.empty() || seen.back() != phase)
+      seen.push_back(phase);
+    if (seen.back().starts_with("wound"))
+      boss.Attributes.UpdateCurrentAmount(AttributeType::Hp, -boss.MaxHp() / 30);
+  }
+  for (auto& phase : seen) phase.resize(phase.find(' '));
+  EXPECT_THAT(seen, testing::ElementsAre("fill", "walk", "scene", "wound", "end"));
+}
+
+TEST_F(FightsTest, ARestrictedFamilyIsAllThatBelongToIt) {
+  auto& fight =
+      EnterScript(R"({"PhaseEvents": [{"EventTrigger": "TimeSpan", "Timespan": 0.1, "EventActions": [
+    {"ActionType": "RestrictSkills", "Target": "Adds", "_filterArchetype": true, "FilteredArchetype": "GrubFamily", "AuthorizedSchools": "Specific"}]}]})");
+  for (auto [enemy, isRestricted] : {std::pair("GrubConfig", true),
+                                     {"CalledMiteConfig", true},
+                                     {"CinderMiteConfig", true},
+                                     {"ThornbackConfig", false}}) {
+    Call(enemy);
+    Run(0.3);
+    EXPECT_EQ(!fight.AliveAdds().back()->SkillsHandler->SelectLowestCdUsableSkill(), isRestricted) << enemy;
+  }
 }
 
 TEST_F(FightsTest, TheHelpersOfAWorseDreamLeaveWhenTheyAreBeatenOrTheirTimeIsUp) {

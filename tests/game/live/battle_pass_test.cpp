@@ -70,13 +70,14 @@ TEST_F(BattlePassTest, ASeasonEndsOnceAndTakesAllWithIt) {
   Stamp(10);
   EXPECT_EQ(Has("Stamps"), 260);
   now = {2024, 2, 28, 4};
+  EXPECT_EQ(Book().CurrentLevel(), 0);
+  EXPECT_FALSE(Book().HasLevelRewardsToClaim());
   Stamp(10);
-  EXPECT_EQ(Has("Stamps"), 0) << "the first ones go with the old season";
   EXPECT_EQ(Book().SavedSeason(), 2);
   EXPECT_EQ(Book().Levels[9].PremiumRewards.back()->Config.RewardItem()->Id(),
             "Lantern_Conjurer_Epic_MagicDamage");
-  Stamp(250);
-  EXPECT_EQ(Has("Stamps"), 250);
+  Stamp(240);
+  EXPECT_EQ(Has("Stamps"), 250) << "of this season only, from the first one on";
   EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimable);
   EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Locked);
   Give("HasSeasonBook");
@@ -96,6 +97,43 @@ TEST_F(BattlePassTest, AClockThatIsSetBackEmptiesNoBook) {
   EXPECT_EQ(Has("Stamps"), 280);
   EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
   EXPECT_EQ(StateOf(Book().Levels[1].PremiumRewards[0]), RewardState::Claimable);
+}
+
+// Until there is a day's work in it.
+TEST_F(BattlePassTest, ASeasonThatTheClockOnlyShowedEmptiesNoBook) {
+  Stamp(250);
+  Book().ClaimLevelReward(Book().Levels[0].FreeRewards[0]);
+  auto today = now;
+  for (int ahead : {28, 400}) {
+    now = today.AddDays(ahead);
+    Restart();
+    Book().CheckIfNewSeason();
+    EXPECT_EQ(Book().CurrentTotalXp(), 0);
+    now = today;
+    Restart();
+    EXPECT_EQ(Book().CurrentTotalXp(), 250);
+    EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
+    EXPECT_EQ(StateOf(Book().Levels[1].FreeRewards[0]), RewardState::Claimable);
+  }
+  Stamp(-250);  // whoever has claimed something doesn't get it again, whatever is left
+  now = today.AddDays(-7);
+  Restart();
+  now = today;
+  Restart();
+  Stamp(100);
+  EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
+}
+
+TEST_F(BattlePassTest, SeasonsGoOnAfterOneThatWasFarAhead) {
+  now = now.AddDays(400);
+  Stamp(140);
+  Book().ClaimLevelReward(Book().Levels[0].FreeRewards[0]);
+  now = now.AddDays(-400);
+  Stamp(10);
+  EXPECT_EQ(Book().CurrentTotalXp(), 150);
+  EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
+  now = now.AddDays(28);
+  EXPECT_EQ(Book().CurrentTotalXp(), 0);
 }
 
 TEST_F(BattlePassTest, AllTimeBeforeTheFirstDayIsTheFirstSeason) {

@@ -298,8 +298,9 @@ TEST_F(EventsTest, ExpeditionsTakeTurnsAndEachBeginsAnew) {
   // While it was closed: the shop of the new start remembers what the old one sold.
   now = start.AddDays(28);
   Restart();
-  EXPECT_EQ(hasPlayed(), std::tuple(0, 0, false));
+  EXPECT_EQ(hasPlayed(), std::tuple(30, 2, true)) << "the clock may only be ahead";
   EXPECT_EQ(name(), before) << "two take turns";
+  EXPECT_EQ(hasPlayed(), std::tuple(0, 0, false));
 
   now = DateTime(2020, 1, 1);  // before the first
   EXPECT_EQ(Expeditions().GetCurrentEventConfig().RunComponents.Specifics()->Id(), "WrongTurn");

@@ -9,6 +9,7 @@
 #include "game/live/modes/bi_weekly_events_controller.h"
 #include "game/live/modes/daily_mode_controller.h"
 #include "game/live/modes/event_mode_controller.h"
+#include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/save/full_save.h"
 #include "tests/game/app/test_analytics.h"
@@ -143,6 +144,33 @@ TEST_F(MonthTest, EverythingIsPaidOnceAndNothingIsLost) {
             (std::map<std::string, int>{
                 {"CandleWeekTicket", 14 * 4}, {"ErrandTicket", Days * 3}, {"ExpeditionTicket", Days * 3}}));
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// Whoever once plays a year ahead isn't kept waiting until then.
+TEST_F(MonthTest, AClockThatWasFarAheadStopsNothing) {
+  PlayAndClaim();
+  now = first.AddDays(400);
+  StartAgain();
+  PlayAndClaim();
+  Give("HasWhistledForAd");
+  now = first.AddDays(1);
+  StartAgain();
+  PlayAndClaim();
+
+  now = first.AddDays(2);
+  StartAgain();
+  books.paid.clear();
+  tickets.clear();
+  PlayAndClaim();
+  for (const char* origin : {"DailyRewards", "Daily-missions", "IdleRewards"})
+    EXPECT_FALSE(books.paid[origin].empty()) << origin;
+  EXPECT_EQ(tickets["ErrandTicket"], 3);
+  EXPECT_EQ(tickets["ExpeditionTicket"], 3);
+  EXPECT_TRUE(Managers::Progression->Pets->IsFreeCapsuleDue());
+  auto& expeditions = *Managers::Progression->BiWeeklyEvent;
+  EXPECT_FALSE(expeditions.WasInPreviousPeriod(expeditions.LastUpdateTime));
+  now = first.AddDays(16);
+  EXPECT_TRUE(expeditions.WasInPreviousPeriod(expeditions.LastUpdateTime));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "game/live/idle_rewards_controller.h"
 #include "game/live/modes/fracture_mode_controller.h"
 #include "game/live/red_notifications_manager.h"
+#include "game/pets_and_trees/global_upgrades.h"
 #include "game/pets_and_trees/pets_controller.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
@@ -112,6 +113,9 @@ TEST_F(RedNotificationsTest, TheFreeWhistleIsKnownBeforeThereIsAKitchen) {
   Give("BeatChapter1", 1);
   Managers::Cutscenes = {};  // as on the start screen
   News().Initialize();
+  EXPECT_FALSE(IsOn(PetsFreeCapsuleAvailable)) << "there is no ad to be had";
+  Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval = true;
+  Give("Marrow", 1);
   EXPECT_TRUE(IsOn(PetsFreeCapsuleAvailable));
   Give("HasWhistledForAd", 1);
   Managers::Progression->Pets->TellOfChange();

@@ -23,7 +23,8 @@ class RunTest : public GameTest {
   RunTest() {
     assets.AddFolder("content");
     Add<GameMetricsManager>();
-    world.Instantiate(*assets.Load<engine::SceneObject>("Managers")->ChildAt("DataTables"));
+    for (const char* service : {"DataTables", "CashShop"})
+      world.Instantiate(*assets.Load<engine::SceneObject>("Managers")->ChildAt(service));
     world.Instantiate(*assets.Load<engine::SceneObject>("Progression"));
     Managers::DataTables->EventModes = {};  // no event is near
     Managers::Progression->Initialize({});

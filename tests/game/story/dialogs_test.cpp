@@ -145,6 +145,13 @@ TEST_F(DialogsTest, ALineTakesBackWhatItAskedForHoweverItEnds) {
   Press(Control::Named("Keyboard/Return"));  // while the last line fades
   ExpectInputs("a key in the last moment");
 
+  Begin(Assets::Current().Load<DialogSequenceConfig>("MrLintTalks1"));
+  Run(1);
+  Press(Control::Named("Keyboard/E"));
+  Run(0.5);
+  EXPECT_FALSE(IsShown("There was a door")) << "who asks with a key goes on with it";
+  ExpectInputs("the key that asks");
+
   Begin(Pickles());
   Run(1);
   World::Current().LoadScene("TrainingRoom");

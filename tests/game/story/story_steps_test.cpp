@@ -1,5 +1,7 @@
 // Steps of scenes that speak, open menus, give things and lead a run on.
+#include "engine/sound/sound.h"
 #include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/feedback/fx_particle.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
@@ -105,6 +107,54 @@ TEST_F(StoryStepsTest, MenusAreShownAndClosedAgain) {
   EXPECT_EQ(Screen(), "Hud");
   EXPECT_TRUE(isOver);
   EXPECT_FALSE(TimeStands());
+}
+
+TEST_F(StoryStepsTest, WhatIsHeardGoesOnUntilItsSceneOrAnErrorEndsIt) {
+  Enter("FountainRoom");
+  auto loops = [] {
+    auto playing = Sound::Current().Playing();
+    std::erase_if(playing,
+                  [](auto& name) { return name != "SoundDraughtOfGate" && name != "SoundHoleBreathes"; });
+    return playing;
+  };
+  using Names = std::vector<std::string>;
+  const std::string Draught = R"({"_actionType": "StartLoopSound", "_loop": "SoundDraughtOfGate"})";
+  Play(Draught + R"(, {"_actionType": "StartLoopSound", "_loop": "SoundHoleBreathes"})");
+  Run(8);
+  EXPECT_EQ(loops(), Names{"SoundHoleBreathes"}) << "two loops of one name follow each other";
+  Play(
+      R"({"_actionType": "StopLoopSound", "_loopSoundId": "nobody's"}, {"_actionType": "UpdateLoopSoundParameter", "_loopSoundId": "nobody's"})");
+  EXPECT_EQ(loops(), Names{"SoundHoleBreathes"});
+  Play(R"({"_actionType": "StopLoopSound"})");
+  EXPECT_EQ(loops(), Names());
+  EXPECT_EQ(errors, Names());
+
+  Play(
+      Draught +
+      R"(, {"_actionType": "AddActorToTargetGroup", "_actor": "Blacksmith"}, {"_actionType": "StopLoopSound"})");
+  EXPECT_EQ(loops(), Names()) << "the step that would have ended it never came";
+  EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(StoryStepsTest, ARoomChangesWhileSomethingIsTold) {
+  Enter("FountainRoom");
+  Assets::Current().AddJson(
+      "wall.json", R"({"Screen": {"tag": "Screen", "children": [{"name": "folded", "active": false}]}})");
+  auto& screen = World::Current().Instantiate(*Assets::Current().Load<SceneObject>("Screen"));
+  auto particles = [] {
+    size_t count = 0;
+    for (auto& object : World::Current().Objects())
+      for (auto* particle : object->FindAll<FxParticle>()) count += particle->Owner().IsActive();
+    return count;
+  };
+  size_t before = particles();
+  Play(R"({"_actionType": "SpawnFxParticle", "_particle": "SmokeClip", "_waypoint": "RunEntranceDoorEnd"},
+          {"_actionType": "ToggleChildrenOfGameObjectsWithTag", "_tag": "Screen", "_toggleObject": true},
+          {"_actionType": "ToggleChildrenOfGameObjectsWithTag", "_tag": "nobody's", "_toggleObject": true},
+          {"_actionType": "BakeNavmesh"})");
+  EXPECT_TRUE(screen.ChildAt("folded")->IsActive());
+  EXPECT_EQ(particles(), before + 1);
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {

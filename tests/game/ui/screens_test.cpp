@@ -525,5 +525,12 @@ TEST_F(ScreensTest, TabsTellWhatChangesThem) {
   EXPECT_EQ(signs(), "");
 }
 
+TEST_F(ScreensTest, ShowsTheGalleryWithoutAComplaint) {
+  World::Current().LoadScene("Gallery");
+  Run(0.1);
+  EXPECT_GT(engine::Ui::Current().Selectables().size(), 20u);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
 }  // namespace
 }  // namespace game
