@@ -7,6 +7,7 @@
 #include "engine/template.h"
 #include "engine/ui/dispatcher.h"
 #include "engine/ui/image.h"
+#include "engine/ui/keeps_selection.h"
 #include "engine/ui/ui.h"
 #include "engine/ui/ui_canvas.h"
 
@@ -24,6 +25,12 @@ Rect BoxOf(const LayoutRect& rect) {
   Vec2 a = toScreen.Point(rect.Area().min), b = toScreen.Point(rect.Area().max);
   return {Min(a, b), Max(a, b)};
 }
+
+// Who uses keys sees where he is, also if that can't be pressed.
+bool IsMarkedThoughDisabled(const Selectable& control) {
+  return !control.IsInteractable && control.Look->Selected && control.IsSelected() &&
+         ActiveDispatcher()->ShowsSelection() && LayoutRect::Of(control.Owner())->IsUsable();
+}
 }  // namespace
 
 void Selectable::OnEnabled() {
@@ -32,7 +39,9 @@ void Selectable::OnEnabled() {
 
 bool Selectable::IsUsable() const { return IsInteractable && IsActiveAndEnabled() && OwnRect().IsUsable(); }
 
+// Nothing takes the selection away from the screen that lies over it.
 void Selectable::Select() {
+  if (!OwnRect().IsUsable()) return;
   if (auto* dispatcher = ActiveDispatcher()) dispatcher->Select(&Owner());
 }
 bool Selectable::IsSelected() const {
@@ -62,6 +71,9 @@ void Selectable::Arrange(int axis) {
   if (auto* image = Find<Image>()) {
     image->Sprite = state.Sprite ? state.Sprite : Look->Normal.Sprite;
     image->Color = state.Tint;
+    if (!IsMarkedThoughDisabled(*this)) return;
+    image->Sprite = Look->Selected->Sprite;
+    if (state.Tint.a == 0) image->Color = Look->Selected->Tint;
   }
 }
 
@@ -101,8 +113,10 @@ Selectable* Selectable::Nearest(Vec2 direction, bool fromOtherEnd) const {
   }
   Selectable* nearest = nullptr;
   float least = 0;
+  auto* panel = Owner().FindInParents<KeepsSelection>();
   for (auto* other : Ui::Current().Selectables()) {
     if (other == this || other->Navigation.Mode == NavigationMode::None || !other->IsUsable()) continue;
+    if (panel && other->Owner().FindInParents<KeepsSelection>() != panel) continue;
     Rect box = BoxOf(other->OwnRect());
     Vec2 between = box.Center() - own.Center(), gap = Max(box.min - own.max, own.min - box.max);
     Vec2 ahead = own.Size() * direction;

@@ -88,7 +88,8 @@ void BattlePassUiHandler::OnEnabled() {
   RefreshButtons(Pass());
   RefreshBattlePassLevels(Pass());
   SelectDefaultButton();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &BattlePassUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
+                                                          {this, &BattlePassUiHandler::SelectDefaultButton});
 }
 void BattlePassUiHandler::OnDisabled() {
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(

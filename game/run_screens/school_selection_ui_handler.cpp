@@ -32,7 +32,7 @@ void SchoolSelectionUiHandler::Initialize(OnSelected onSelected, std::function<v
     popup.AddButtonClosingPopup(button);
   }
   Managers::GlobalUi->RegisterCloseScreenAdditionalBehaviour(
-      {this, &SchoolSelectionUiHandler::OnCancelButtonClicked});
+      *this, {this, &SchoolSelectionUiHandler::OnCancelButtonClicked});
 }
 
 // A tap counts only if it also closes the popup, or there could be two answers.

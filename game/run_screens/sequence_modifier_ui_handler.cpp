@@ -117,7 +117,7 @@ void SequenceModifierUiHandler::OnCancelButtonClicked() {
 
 void SequenceModifierUiHandler::OnEnabled() {
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &SequenceModifierUiHandler::SelectDefaultButton});
+      *this, {this, &SequenceModifierUiHandler::SelectDefaultButton});
 }
 void SequenceModifierUiHandler::OnDisabled() {
   SequenceDisplayerUiHandler::OnDisabled();

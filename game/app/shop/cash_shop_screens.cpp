@@ -78,7 +78,7 @@ void CashShopTab::Draw(void (CashShopTab::*draw)()) {
 void CashShopTab::OnEnabled() {
   RefreshIfShown();
   SelectFirstProduct();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this, {this, &CashShopTab::SelectFirstProduct});
 }
 void CashShopTab::OnDisabled() {
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &CashShopTab::SelectFirstProduct});

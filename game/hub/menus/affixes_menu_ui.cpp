@@ -138,7 +138,8 @@ void AffixesMenuUi::OnCreated() {
 }
 
 void AffixesMenuUi::OnEnabled() {
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &AffixesMenuUi::FocusSelectedUpgrade});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
+                                                          {this, &AffixesMenuUi::FocusSelectedUpgrade});
   FocusSelectedUpgrade();
 }
 void AffixesMenuUi::OnDisabled() {

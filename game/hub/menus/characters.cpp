@@ -63,9 +63,9 @@ void CharacterSelectionUiHandler::OnEnabled() {
   _displayedCharacter = Guild().CurrentCharacter();
   InitializeContent();
   Managers::GlobalUi->RegisterCloseScreenAdditionalBehaviour(
-      {this, &CharacterSelectionUiHandler::EndSelection});
+      *this, {this, &CharacterSelectionUiHandler::EndSelection});
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &CharacterSelectionUiHandler::SelectDefaultButton});
+      *this, {this, &CharacterSelectionUiHandler::SelectDefaultButton});
 }
 void CharacterSelectionUiHandler::OnDisabled() {
   Managers::GlobalUi->UnregisterCloseScreenAdditionalBehaviour(

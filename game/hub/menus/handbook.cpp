@@ -90,7 +90,7 @@ void AchievementsMenuUiHandler::OnEnabled() {
   if (!_selectsFirstMission) return;
   if (_achievements) SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &AchievementsMenuUiHandler::SelectDefaultButton});
+      *this, {this, &AchievementsMenuUiHandler::SelectDefaultButton});
 }
 
 void AchievementsMenuUiHandler::OnDisabled() {
@@ -157,7 +157,7 @@ void HandbookMenuUiHandler::OnEnabled() {
   ShowTasks();
   SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &HandbookMenuUiHandler::SelectDefaultButton});
+      *this, {this, &HandbookMenuUiHandler::SelectDefaultButton});
 }
 void HandbookMenuUiHandler::OnDisabled() {
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(

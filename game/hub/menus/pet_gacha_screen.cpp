@@ -203,7 +203,8 @@ void PetBannerUiHandler::OnEnabled() {
   }
   if (IsCutsceneRunning()) StartRoutine(RefreshAfterScene());
   SelectDefaultButton();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &PetBannerUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
+                                                          {this, &PetBannerUiHandler::SelectDefaultButton});
 }
 void PetBannerUiHandler::OnDisabled() {
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &PetBannerUiHandler::SelectDefaultButton});

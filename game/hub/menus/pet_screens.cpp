@@ -65,7 +65,8 @@ void APetsPageUiHandler::OnCreated() {
   _grid->Data = this;
 }
 void APetsPageUiHandler::OnEnabled() {
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &APetsPageUiHandler::SelectFirstElement});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
+                                                          {this, &APetsPageUiHandler::SelectFirstElement});
 }
 void APetsPageUiHandler::OnDisabled() {
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride({this, &APetsPageUiHandler::SelectFirstElement});

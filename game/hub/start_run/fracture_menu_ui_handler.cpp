@@ -66,7 +66,8 @@ void FractureMenuUiHandler::OnEnabled() {
   RefreshModeUi();
   RefreshMissionUi();
   SelectStartButton();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &FractureMenuUiHandler::SelectStartButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
+                                                          {this, &FractureMenuUiHandler::SelectStartButton});
 }
 
 void FractureMenuUiHandler::OnDisabled() {

@@ -74,7 +74,8 @@ void StoryMenuUiHandler::OnEnabled() {
   RefreshModeState(SettingsManager::GetCurrentStoryMenuMode());
   RefreshAvailableChapters();
   SelectDefaultButton();
-  Managers::GlobalUi->RegisterSelectDefaultButtonOverride({this, &StoryMenuUiHandler::SelectDefaultButton});
+  Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
+                                                          {this, &StoryMenuUiHandler::SelectDefaultButton});
 }
 
 void StoryMenuUiHandler::OnDisabled() {

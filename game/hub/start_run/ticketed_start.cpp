@@ -25,7 +25,7 @@ void TicketedStartUiHandler::OnEnabled() {
   RefreshExtraTicketButton();
   SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &TicketedStartUiHandler::SelectDefaultButton});
+      *this, {this, &TicketedStartUiHandler::SelectDefaultButton});
 }
 
 void TicketedStartUiHandler::OnDisabled() {

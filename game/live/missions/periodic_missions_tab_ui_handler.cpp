@@ -42,7 +42,7 @@ void PeriodicMissionsTabUiHandler::OnEnabled() {
   UpdateRemainingTime();
   SelectDefaultButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &PeriodicMissionsTabUiHandler::SelectDefaultButton});
+      *this, {this, &PeriodicMissionsTabUiHandler::SelectDefaultButton});
 }
 
 void PeriodicMissionsTabUiHandler::OnDisabled() {

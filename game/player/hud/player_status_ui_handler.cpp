@@ -68,7 +68,7 @@ void PlayerStatusUiHandler::OnCreated() {
 void PlayerStatusUiHandler::OnEnabled() {
   Initialize();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &PlayerStatusUiHandler::SelectDefaultButton});
+      *this, {this, &PlayerStatusUiHandler::SelectDefaultButton});
   SelectDefaultButton();
 }
 void PlayerStatusUiHandler::OnDisabled() {

@@ -9,6 +9,7 @@
 #include "engine/errors.h"
 #include "engine/template.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/keeps_selection.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/app/shop/cash_shop_screens.h"
 #include "game/core/managers.h"
@@ -124,9 +125,13 @@ void GlobalUiManager::FocusTopScreen() {
 void GlobalUiManager::RestoreFocus() {
   if (_navigableScreensStack.empty()) return;
   auto top = _navigableScreensStack.back();
-  // Also on what can't be pressed any more: who goes on pressing would leave by the default one.
-  if (top->LastSelectedButton && top->LastSelectedButton->Owner().IsActive())
-    top->LastSelectedButton->Select();
+  auto& last = top->LastSelectedButton;
+  // Also on what can't be pressed any more, unless its page leads on to something else: who goes on pressing
+  // would leave by the default one.
+  bool leadsOn =
+      top->SelectDefaultButton && last && !last->IsUsable() && !last->Owner().FindInParents<KeepsSelection>();
+  if (last && last->Owner().IsActive() && !leadsOn)
+    last->Select();
   else if (top->SelectDefaultButton)
     (*top->SelectDefaultButton)();
   else
@@ -166,20 +171,27 @@ void GlobalUiManager::RegisterLastSelectedButton() {
 
 void GlobalUiManager::ShowSelection() { EventSystemOf(CurrentUiInputsState).ShowSelection(); }
 
-void GlobalUiManager::RegisterSelectDefaultButtonOverride(Handler<> select) {
-  if (!_navigableScreensStack.empty()) CurrentDisplayedScreen().SelectDefaultButton = std::move(select);
+LuiDisplayedScreen* GlobalUiManager::ScreenOf(const Component& page) const {
+  auto displayed = std::ranges::find_if(
+      _navigableScreensStack.rbegin(), _navigableScreensStack.rend(), [&](const DisplayedScreenPtr& screen) {
+        return screen->Screen && page.Owner().IsBelow(screen->Screen->ScreenObject());
+      });
+  return displayed == _navigableScreensStack.rend() ? nullptr : displayed->get();
+}
+
+void GlobalUiManager::RegisterSelectDefaultButtonOverride(const Component& page, Handler<> select) {
+  if (auto* displayed = ScreenOf(page)) displayed->SelectDefaultButton = std::move(select);
 }
 void GlobalUiManager::UnregisterSelectDefaultButtonOverride(const Handler<>& select) {
-  if (!_navigableScreensStack.empty() && CurrentDisplayedScreen().SelectDefaultButton == select)
-    CurrentDisplayedScreen().SelectDefaultButton.reset();
+  for (auto& displayed : _navigableScreensStack)
+    if (displayed->SelectDefaultButton == select) displayed->SelectDefaultButton.reset();
 }
-void GlobalUiManager::RegisterCloseScreenAdditionalBehaviour(Handler<> behaviour) {
-  if (!_navigableScreensStack.empty())
-    CurrentDisplayedScreen().AdditionalCloseBehaviour = std::move(behaviour);
+void GlobalUiManager::RegisterCloseScreenAdditionalBehaviour(const Component& page, Handler<> behaviour) {
+  if (auto* displayed = ScreenOf(page)) displayed->AdditionalCloseBehaviour = std::move(behaviour);
 }
 void GlobalUiManager::UnregisterCloseScreenAdditionalBehaviour(const Handler<>& behaviour) {
-  if (!_navigableScreensStack.empty() && CurrentDisplayedScreen().AdditionalCloseBehaviour == behaviour)
-    CurrentDisplayedScreen().AdditionalCloseBehaviour.reset();
+  for (auto& displayed : _navigableScreensStack)
+    if (displayed->AdditionalCloseBehaviour == behaviour) displayed->AdditionalCloseBehaviour.reset();
 }
 
 // Only popups outlive their scene: whoever sees one must still be able to close it.

@@ -82,10 +82,10 @@ class GlobalUiManager : public engine::Component {
   std::string CurrentScreenName() const;  // empty while none is open
   void RegisterLastSelectedButton();
   void ShowSelection();  // to whoever uses keys
-  // These mean the screen on top.
-  void RegisterSelectDefaultButtonOverride(engine::Handler<> select);
+  // These mean the screen that the page lies on, whatever covers it.
+  void RegisterSelectDefaultButtonOverride(const engine::Component& page, engine::Handler<> select);
   void UnregisterSelectDefaultButtonOverride(const engine::Handler<>& select);
-  void RegisterCloseScreenAdditionalBehaviour(engine::Handler<> behaviour);
+  void RegisterCloseScreenAdditionalBehaviour(const engine::Component& page, engine::Handler<> behaviour);
   void UnregisterCloseScreenAdditionalBehaviour(const engine::Handler<>& behaviour);
 
   // What it hears. Whoever wants it to hear less has an InputsHold.
@@ -216,6 +216,7 @@ class GlobalUiManager : public engine::Component {
   std::array<int, 3> _inputsHolds{};  // by state
 
   static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
+  LuiDisplayedScreen* ScreenOf(const engine::Component& page) const;  // null while it isn't open
   void FocusTopScreen();
   void LetTopScreenBeUsed();
   void LeaveScene(const std::string& scene);

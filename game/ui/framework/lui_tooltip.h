@@ -2,6 +2,7 @@
 
 #include "engine/component.h"
 #include "engine/sound/sound.h"
+#include "engine/ui/keeps_selection.h"
 #include "engine/ui/ui_canvas.h"
 #include "game/core/engine_types.h"
 #include "game/ui/framework/lui_screen.h"
@@ -9,7 +10,7 @@
 namespace game {
 
 // A small panel beside what was pressed.
-class LuiTooltip : public engine::Component, public ILuiScreen {
+class LuiTooltip : public engine::Component, public ILuiScreen, public engine::KeepsSelection {
  public:
   AUTHORED(engine::Component, _showSound, _hideSound)
   OPERATIONS(engine::Component, Hide)
@@ -35,6 +36,7 @@ class LuiTooltip : public engine::Component, public ILuiScreen {
  private:
   Ref<engine::SoundEvent> _showSound, _hideSound;
   bool _hasBeenDisplayed = false;
+  Ref<engine::SceneObject> _openedFrom;  // what was selected then
 
   void Place(Vec2 pivot, Vec2 position);
   void AdjustTooltipPosition(Vec2 pressed);

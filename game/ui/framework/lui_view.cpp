@@ -25,9 +25,8 @@ void LuiView::OnCreated() {
   Owner().SetActive(false);
 }
 
-// Below another screen it leaves the focus there.
 void LuiView::SelectDefaultButton() {
-  if (_defaultSelectedButton && Group().IsInteractable) _defaultSelectedButton->Select();
+  if (_defaultSelectedButton) _defaultSelectedButton->Select();
 }
 
 // Its buttons stay selected for as long as it fades, and must not hear the keys that are meant for the next

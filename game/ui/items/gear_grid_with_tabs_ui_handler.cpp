@@ -222,7 +222,7 @@ void GearGridWithTabsUiHandler::OnEnabled() {
   SchemeFollower::OnEnabled();
   InitializeTabs();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
-      {this, &GearGridWithTabsUiHandler::SelectFirstElement});
+      *this, {this, &GearGridWithTabsUiHandler::SelectFirstElement});
   auto& inputs = *Managers::PlayerInputs;
   inputs.RegisterControllerUiAction(_parentScreenName, _previousTab.Action,
                                     {this, &GearGridWithTabsUiHandler::OnGoToPreviousTab});

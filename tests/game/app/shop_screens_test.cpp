@@ -130,6 +130,19 @@ TEST_F(ShopScreensTest, KeysCloseTheNoticeThatNothingCanBePaidFor) {
   EXPECT_EQ(Selected(), "buy");
 }
 
+TEST_F(ShopScreensTest, KeysGoOnFromWhatIsSoldOut) {
+  auto& bought = *OpenPage("daily").FindAll<CashShopProductUiHandler>(Include::Active).back()->Button();
+  bought.Select();
+  for (const char* key : {"Keyboard/Return", "Keyboard/Right", "Keyboard/Return", "Keyboard/Return"}) {
+    Press(Control::Named(key));
+    Run(1.2);
+  }
+  EXPECT_FALSE(bought.IsInteractable);
+  EXPECT_EQ(Screen(), "CashShop");
+  EXPECT_FALSE(bought.IsSelected());
+  EXPECT_EQ(Selected(), "buy");
+}
+
 TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
   Shop().InitiatePurchase(Assets::Current().Load<CashShopItemConfig>("CrystalRefill1"));
   Run(0.5);

@@ -9,6 +9,7 @@
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/loadouts_controller.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/gear_grid_with_tabs_ui_handler.h"
 #include "game/ui/widgets/lui_button.h"
@@ -164,6 +165,13 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   for (const char* key : {"Keyboard/Down", "Keyboard/Right", "Keyboard/Return"}) Press(Control::Named(key));
   EXPECT_EQ(lantern->CurrentLevel(), lantern->MaxLevel());
   EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
+
+  for (const char* key : {"Keyboard/Left", "Keyboard/Up", "Keyboard/Right", "Keyboard/Down"})
+    for (int press = 0; press < 3; ++press) {
+      Press(Control::Named(key));
+      EXPECT_TRUE(HasFocus(*View(LuiViewType::Classes).ChildAt("details/safe/pages/gear/details")))
+          << key << " leads to what the description covers";
+    }
 }
 
 TEST_F(GearMenusTest, GearIsDescribedBesideWhatWasTouchedUntilThePlayerGoesBack) {

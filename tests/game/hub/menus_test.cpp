@@ -12,6 +12,7 @@
 #include "game/pets_and_trees/affixes_progression_controller.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
 #include "game/progression/guild_controller.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/items/star_widgets.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/hub/kitchen_fixture.h"
@@ -161,6 +162,20 @@ TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   }
   EXPECT_EQ(Has("Spoons"), 0);
   EXPECT_EQ(Screen(), "Classes") << "whoever can't pay any more stays where he is";
+}
+
+TEST_F(HubMenusTest, APageThatComesBelowAPopupLeavesItTheKeys) {
+  Press(Control::Named("Keyboard/Tab"));
+  Ui().OpenYesNoPopup("Sure?", {}, {});
+  Run(0.7);
+  Ui().ShowSceneView(LuiViewType::Affixes);
+  EXPECT_EQ(Selected(), "no");
+  Tap("panel");
+  Press(Control::Named("Keyboard/Return"));
+  EXPECT_EQ(Selected(), "no");
+  Press(Escape());
+  Run(0.7);
+  EXPECT_TRUE(HasFocus(View(LuiViewType::Affixes)));
 }
 
 // The signs of the shoulder buttons make a row of tabs longer.

@@ -133,6 +133,19 @@ TEST_F(PetMenusTest, WhoIsChosenTakesThePlaceOfAnother) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
+TEST_F(PetMenusTest, KeysComeBackToWhomTheyAskedAbout) {
+  Give("HasHum", 1);
+  auto& page = Open("team");
+  auto& hum = *Ui().ButtonOf("PetGridIndex1")->Button();
+  hum.Select();
+  Press(Control::Named("Keyboard/Return"));
+  for (const char* key : {"Keyboard/Left", "Keyboard/Up", "Keyboard/Down"}) Press(Control::Named(key));
+  EXPECT_EQ(Selected(), "wear") << "what the description covers can't be reached";
+  Press(Escape());
+  EXPECT_FALSE(page.ChildAt("details")->IsActive());
+  EXPECT_TRUE(hum.IsSelected());
+}
+
 TEST_F(PetMenusTest, TreatsBecomeAStar) {
   Give("WickTreats", 15);
   auto& page = Open("stars");

@@ -408,7 +408,8 @@ TEST_F(ViewsTest, WhatWaitsForAViewMayOpenTheNext) {
   EXPECT_EQ(Seen(), "defaultA");
   views->CloseAllViews();
   EXPECT_EQ(Screen(), "Affixes");
-  Ui().RegisterCloseScreenAdditionalBehaviour({&listener, [] { throw std::runtime_error("no such room"); }});
+  Ui().RegisterCloseScreenAdditionalBehaviour(views->CurrentView(),
+                                              {&listener, [] { throw std::runtime_error("no such room"); }});
   Press(Escape());
   EXPECT_EQ(Seen(), "default");
   EXPECT_EQ(errors.size(), 1u);
