@@ -2,11 +2,7 @@
 
 #include "engine/drawing/screen.h"
 #include "engine/template.h"
-#include "engine/ui/dispatcher.h"
-#include "engine/ui/selectable.h"
-#include "engine/ui/ui.h"
 #include "game/core/managers.h"
-#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
@@ -22,7 +18,6 @@ void LuiTooltip::OnCreated() {
 
 void LuiTooltip::Display(const SceneObject* pressPosition, bool placeOnTransformPosition) {
   _hasBeenDisplayed = true;
-  if (!HasFocus(Owner())) _openedFrom = Ui::Current().ActiveDispatcher()->Selected();
   Owner().SetActive(true);
   if (pressPosition) {
     auto* rect = LayoutRect::Of(*pressPosition);
@@ -49,8 +44,6 @@ void LuiTooltip::Place(Vec2 pivot, Vec2 position) {
 void LuiTooltip::Hide() {
   if (!Owner().IsActiveSelf()) return;
   OnHiding.Invoke();
-  auto* opener = _openedFrom && HasFocus(Owner()) ? _openedFrom->Find<Selectable>() : nullptr;
-  if (opener) opener->Select();
   Owner().SetActive(false);
   Managers::GlobalUi->ToggleTooltipBlackBackground(false);
   Sound::PlayOnce(_hideSound);

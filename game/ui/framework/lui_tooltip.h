@@ -36,7 +36,6 @@ class LuiTooltip : public engine::Component, public ILuiScreen, public engine::K
  private:
   Ref<engine::SoundEvent> _showSound, _hideSound;
   bool _hasBeenDisplayed = false;
-  Ref<engine::SceneObject> _openedFrom;  // what was selected then
 
   void Place(Vec2 pivot, Vec2 position);
   void AdjustTooltipPosition(Vec2 pressed);

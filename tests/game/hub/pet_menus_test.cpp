@@ -133,7 +133,7 @@ TEST_F(PetMenusTest, WhoIsChosenTakesThePlaceOfAnother) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(PetMenusTest, KeysComeBackToWhomTheyAskedAbout) {
+TEST_F(PetMenusTest, KeysStayOnADescriptionUntilItCloses) {
   Give("HasHum", 1);
   auto& page = Open("team");
   auto& hum = *Ui().ButtonOf("PetGridIndex1")->Button();
@@ -143,7 +143,6 @@ TEST_F(PetMenusTest, KeysComeBackToWhomTheyAskedAbout) {
   EXPECT_EQ(Selected(), "wear") << "what the description covers can't be reached";
   Press(Escape());
   EXPECT_FALSE(page.ChildAt("details")->IsActive());
-  EXPECT_TRUE(hum.IsSelected());
 }
 
 TEST_F(PetMenusTest, TreatsBecomeAStar) {
