@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "engine/animation/tween.h"
@@ -31,6 +32,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
 #include "game/progression/unlockable_mechanic_config.h"
+#include "game/run/room_setup_config.h"
 #include "game/run/run_biome_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
@@ -60,6 +62,20 @@ using ItemPtr = std::shared_ptr<IInventoryItemController>;
 
 RunSetupController& Run() { return *Managers::Run->RunSetup; }
 InventoryController& Loot() { return *Managers::Player->InRunInventory; }
+
+// From the room where the run ended to the next boss; nothing when none was to come.
+std::optional<int> FightsBeforeBoss() {
+  const auto& run = Run();
+  int fights = 0, subArea = run.CurrentSubAreaIndex, room = run.CurrentRoomIndex;
+  for (const auto& subAreas = run.CurrentAreaSetup().SubAreas; subArea < std::ssize(subAreas); ++subArea) {
+    for (const auto& rooms = subAreas[subArea].RoomSetups; room < std::ssize(rooms); ++room) {
+      if (rooms[room].RewardsOptions.front()->RoomType() == RoomType::Boss) return fights;
+      fights += rooms[room].IsFightRoom();
+    }
+    room = 0;
+  }
+  return std::nullopt;
+}
 
 // What the run brings home. The rest was of use only below.
 std::vector<ItemPtr> LootToShow() {
@@ -123,6 +139,10 @@ void RunEndUiHandler::ShowTitle(bool isVictory) {
   int level = Run().DifficultyAscensionLevel, room = Run().TotalFightRoomsCleared + 1;
   const auto& best = Managers::Progression->GetCurrentCharacterExplorationProgression();
   SetShown(_newRecordText, level > best.MaxAscensionBeaten && room > best.MaxRoomReached);
+  auto fightsLeft = isVictory ? std::nullopt : FightsBeforeBoss();
+  SetShown(_wayToBossText, fightsLeft.has_value());
+  if (fightsLeft)
+    _wayToBossText->Text = *fightsLeft > 0 ? _wayToBoss.Format(*fightsLeft) : _onlyBossLeft.Text();
   _areaReachedTitle->Text = isVictory ? _victoryTitle.Text()
                                       : fmt::format("{} - {} {}", Run().CurrentBiomeConfig()->BiomeName(),
                                                     TextOf(BasicCallToActions::Room), room);

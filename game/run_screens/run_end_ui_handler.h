@@ -36,13 +36,13 @@ class RunEndMechanicUnlockUiHandler : public engine::Component {
 class RunEndUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _titleAndCharacterView, _areaReachedTitle, _corruptionLevelParent,
-           _newRecordText, _victoryTitle, _background, _defeatColor, _floatingCharacter, _floatingPet,
-           _victoryParticles, _defeatParticles, _victoryRewardsView, _victoryLootsNextButton,
-           _victoryLootsGridParent, _lootsView, _noLootText, _lootsGridParent, _lootIconReference,
-           _bonusLootParent, _bonusLootUiPrefab, _lootsNextButton, _lootsDoubleRewardsButton, _lootSound,
-           _corruptionUnlockedView, _corruptionUnlockedParent, _levelUiHandler, _corruptionUnlockedSound,
-           _corruptionFxParent, _mechanicUnlocksParent, _lootIconPunchDuration, _lootIconPunchScale,
-           _lootIconPunchVibrato, _lootIconPunchElasticity)
+           _newRecordText, _wayToBossText, _wayToBoss, _onlyBossLeft, _victoryTitle, _background,
+           _defeatColor, _floatingCharacter, _floatingPet, _victoryParticles, _defeatParticles,
+           _victoryRewardsView, _victoryLootsNextButton, _victoryLootsGridParent, _lootsView, _noLootText,
+           _lootsGridParent, _lootIconReference, _bonusLootParent, _bonusLootUiPrefab, _lootsNextButton,
+           _lootsDoubleRewardsButton, _lootSound, _corruptionUnlockedView, _corruptionUnlockedParent,
+           _levelUiHandler, _corruptionUnlockedSound, _corruptionFxParent, _mechanicUnlocksParent,
+           _lootIconPunchDuration, _lootIconPunchScale, _lootIconPunchVibrato, _lootIconPunchElasticity)
   OPERATIONS(engine::Component, OnExitVictoryRewards, ExitLoots, OnDoubleLoots)
 
   std::function<void()> OnDestroyCallback;
@@ -60,7 +60,8 @@ class RunEndUiHandler : public engine::Component {
   Ref<LuiView> _titleAndCharacterView;
   Ref<engine::Label> _areaReachedTitle;
   Ref<engine::SceneObject> _corruptionLevelParent;
-  Ref<engine::Label> _newRecordText;
+  Ref<engine::Label> _newRecordText, _wayToBossText;
+  engine::LocalizedText _wayToBoss, _onlyBossLeft;
   engine::LocalizedText _victoryTitle;
   Ref<engine::Image> _background;
   engine::Color _defeatColor;

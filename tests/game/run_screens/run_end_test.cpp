@@ -32,7 +32,7 @@ class RunEndTest : public RoomTest {
   }
   static InventoryController& Loot() { return *Managers::Player->InRunInventory; }
   static engine::SceneObject& View() { return Ui().GetSceneView(LuiViewType::RunEnd).Owner(); }
-  static std::string Title() { return View().ChildAt("safe/title/reached")->Get<engine::Label>().Text; }
+  static std::string Text(const char* place) { return View().ChildAt(place)->Get<engine::Label>().Text; }
   void ExpectHome() {
     Run(8);
     EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::None);
@@ -82,13 +82,21 @@ TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
   Made().VictoryLoots = {{Assets::Current().Load<AInventoryItemConfig>("ChalkItem"), 2}};
   EndRun(false);
   Run(2);
-  EXPECT_EQ(Title(), Made().CurrentBiomeConfig()->BiomeName() + " - Room 4");
+  EXPECT_EQ(Text("safe/title/reached"), Made().CurrentBiomeConfig()->BiomeName() + " - Room 4");
+  EXPECT_EQ(Text("safe/title/facts/way"), "Fights left before the boss: 6") << "from the landing on";
   auto& screen = View().Get<RunEndUiHandler>();
   screen.ExitLoots();
   screen.ExitLoots();
   ExpectHome();
   EXPECT_EQ(Has("Soap"), 7);
   EXPECT_EQ(Has("Chalk"), 0);
+}
+
+TEST_F(RunEndTest, WhoeverFallsToTheBossReadsThatHeWasNearlyThrough) {
+  Begin(0);
+  while (!Made().CurrentRoomIsLastRoom()) Made().MoveToNextRoom();
+  EndRun(false);
+  EXPECT_EQ(Text("safe/title/facts/way"), "Only the boss was left");
 }
 
 TEST_F(RunEndTest, ADeeperDepthOpensOnce) {
