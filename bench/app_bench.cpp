@@ -183,15 +183,25 @@ void DrawnFrameOfFight(benchmark::State& state) {
 }
 BENCHMARK(DrawnFrameOfFight)->Unit(benchmark::kMillisecond);
 
+// Nobody waits for ever for a scene that can't be loaded.
+template <class Condition>
+void PlayUntil(Game& game, double frame, const Condition& condition) {
+  for (int i = 0; !condition(); ++i) {
+    if (i == 2000) throw std::runtime_error("the run doesn't get there");
+    game.app.Frame(frame);
+  }
+}
+
 void FirstRoom(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();
     auto game = std::make_unique<Game>();
     StartRun(1);
-    while (engine::World::Current().CurrentScene() != "RunProgressionScreen") game->Play(1);
+    PlayUntil(*game, 1 / 60.0,
+              [] { return engine::World::Current().CurrentScene() == "RunProgressionScreen"; });
     game->Play(300);
     state.ResumeTiming();
-    while (!game::CurrentRoom()) game->app.Frame(0.5);
+    PlayUntil(*game, 0.5, [] { return static_cast<bool>(game::CurrentRoom()); });
     engine::Drawing::Current().Draw();
     state.PauseTiming();
     game.reset();
@@ -234,7 +244,7 @@ void ThroughDoor(benchmark::State& state) {
     engine::Ref floor = game::Managers::Floor->FloorGenerator;
     state.ResumeTiming();
     floor->HandlePlayerExit(*floor->Room->ExitDoors.front(), false);
-    while (floor || !game::CurrentRoom()) game.app.Frame(0.5);
+    PlayUntil(game, 0.5, [&] { return !floor && game::CurrentRoom(); });
     engine::Drawing::Current().Draw();
   }
 }

@@ -1,5 +1,7 @@
 #include "engine/drawing/sprite.h"
 
+#include <algorithm>
+
 #include "engine/drawing/material.h"
 #include "engine/drawing/screen.h"
 #include "engine/template.h"
@@ -18,6 +20,12 @@ void Palette::OnLoaded() {
   take(Replaceable, Base->Replaceable);
 }
 
+uint8_t Sprite::Replaceable::NumberOf(const std::string& name) {
+  auto found = std::ranges::find(Names, name);
+  if (found == Names.end()) found = Names.insert(found, name);
+  return static_cast<uint8_t>(found - Names.begin() + 1);
+}
+
 Sprite::Sprite(Picture image, Vec2 pivot, Replaceable replaceable, SpriteBorder border)
     : _image(std::move(image)), _pivot(pivot), _replaceable(std::move(replaceable)), _border(border) {}
 Sprite::~Sprite() = default;
@@ -25,6 +33,23 @@ Sprite::~Sprite() = default;
 const ScreenTexture& Sprite::Texture() const {
   if (!_texture || !_texture->Get()) _texture = std::make_unique<ScreenTexture>(_image);
   return *_texture;
+}
+
+std::unique_ptr<Sprite> Sprite::SewnFrom(const std::array<const Sprite*, 4>& quarters) const {
+  Picture picture(_image.Width, _image.Height);
+  Replaceable replaceable;
+  int middleX = static_cast<int>(_pivot.x), middleY = static_cast<int>(_pivot.y);
+  for (int y = 0; y < picture.Height; ++y)
+    for (int x = 0; x < picture.Width; ++x) {
+      const Sprite& quarter = *quarters[(y < middleY ? 0 : 2) + (x < middleX ? 0 : 1)];
+      picture.Row(y)[x] = quarter._image.At(x, y);
+      const auto& [names, pixels] = quarter._replaceable;
+      int number =
+          pixels.empty() || !quarter._image.Contains(x, y) ? 0 : pixels[y * quarter._image.Width + x];
+      replaceable.Pixels.push_back(number == 0 ? 0 : replaceable.NumberOf(names[number - 1]));
+    }
+  if (replaceable.Names.empty()) replaceable = {};
+  return std::make_unique<Sprite>(std::move(picture), _pivot, std::move(replaceable));
 }
 
 const Picture& Sprite::Recolored(int recoloring) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <memory>
 #include <string>
@@ -39,6 +40,7 @@ class Sprite : public Asset {
   struct Replaceable {
     std::vector<std::string> Names;
     std::vector<uint8_t> Pixels;
+    uint8_t NumberOf(const std::string& name);  // new names join the list
   };
 
   Sprite(Picture image, Vec2 pivot, Replaceable replaceable = {}, SpriteBorder border = {});
@@ -47,6 +49,8 @@ class Sprite : public Asset {
   Vec2 Pivot() const { return _pivot; }  // in pixels from the upper left corner
   const SpriteBorder& Border() const { return _border; }
   const ScreenTexture& Texture() const;  // for what is drawn on the screen itself, not in the world
+  // A new one of this size, each quarter from another; they meet at the pivot.
+  std::unique_ptr<Sprite> SewnFrom(const std::array<const Sprite*, 4>& quarters) const;
 
   // Made once, when first drawn. The references last until the next frame.
   const Picture& Recolored(int recoloring) const;  // see Material

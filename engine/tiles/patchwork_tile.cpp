@@ -22,15 +22,7 @@ Ref<Sprite> PatchworkTile::Sew(const engine::Patches& patches, int x, int y, con
   };
   Quarters quarters{quarter(-1, 1), quarter(1, 1), quarter(-1, -1), quarter(1, -1)};
   auto [entry, isNew] = _sewn.try_emplace(quarters);
-  if (!isNew) return entry->second.get();
-
-  Picture picture(inside->Image().Width, inside->Image().Height);
-  int middleX = static_cast<int>(inside->Pivot().x), middleY = static_cast<int>(inside->Pivot().y);
-  for (int row = 0; row < picture.Height; ++row)
-    for (int column = 0; column < picture.Width; ++column)
-      picture.Row(row)[column] =
-          quarters[(row < middleY ? 0 : 2) + (column < middleX ? 0 : 1)]->Image().At(column, row);
-  entry->second = std::make_unique<Sprite>(std::move(picture), inside->Pivot());
+  if (isNew) entry->second = inside->SewnFrom(quarters);
   return entry->second.get();
 }
 

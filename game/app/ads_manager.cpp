@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <utility>
 
 #include "engine/clock.h"
@@ -31,9 +30,8 @@ REGISTER_TYPE(AdsManager);
 namespace {
 
 // Real seconds.
-constexpr double BeforeNextAd = 2, BeforeReward = 0.25, LongestWaitForAd = 10, LongestWaitForReward = 1,
-                 LongestAd = 180;
-constexpr double Never = std::numeric_limits<double>::infinity();
+constexpr double BeforeNextAd = 2, BeforeReward = 0.25;
+constexpr float LongestWaitForAd = 9, LongestAd = 180, LongestWaitForReward = 1;
 
 IRewardedAds& Service() { return *Services::Current().Ads; }
 std::string Unit() { return Managers::PlatformUtilities->AdUnitID(); }
@@ -74,6 +72,11 @@ void AdsManager::OnSdkInitialized() {
   ads.RewardReceived += {this, &AdsManager::OnRewardReceived};
   LoadRewardedAd();
   std::exchange(_onInitialized, nullptr)();
+}
+
+void AdsManager::OnLoaded() {
+  _retryAttempt = 0;
+  OnAvailabilityUpdated.Invoke();
 }
 
 void AdsManager::LoadRewardedAd() { Service().LoadRewarded(Unit()); }
@@ -118,12 +121,13 @@ void AdsManager::ShowRewardedAd(const std::string& placement, Action onRewarded,
   _onEndedWithoutReward = std::move(onEndedWithoutReward);
   _isWatchingAd = true;
   _inputs.Set(UiInputsState::NoInputs);
-  _isHeardAgainAt = GameClock.realNow + LongestAd;
-  _endsWithoutRewardAt = GameClock.realNow + LongestWaitForAd;
+  _isHidden = false;
+  _patience = LongestWaitForAd;
   Service().ShowRewarded(Unit(), placement);
+  OnAvailabilityUpdated.Invoke();
 }
 
-void AdsManager::OnDisplayed() { _endsWithoutRewardAt = Never; }
+void AdsManager::OnDisplayed() { _patience = LongestAd; }
 
 void AdsManager::OnRevenuePaid(const AdRevenue& revenue) {
   bool isTestVersion = EnvUtils::GetCurrentBuildType() != BuildType::Prod.InternalName;
@@ -132,7 +136,8 @@ void AdsManager::OnRevenuePaid(const AdRevenue& revenue) {
 
 // The reward may be told a moment later.
 void AdsManager::OnHidden() {
-  _endsWithoutRewardAt = GameClock.realNow + LongestWaitForReward;
+  _isHidden = true;
+  _patience = LongestWaitForReward;
   StartRoutine(LoadNextAd());
 }
 
@@ -143,13 +148,13 @@ void AdsManager::OnDisplayFailed() {
 
 void AdsManager::OnUpdate() {
   if (!_isWatchingAd) return;
-  if (GameClock.realNow >= _isHeardAgainAt) _inputs.Release();  // some services never tell of the end
+  _patience -= std::min(GameClock.realDelta, Clock::LongestDelta);  // the game may rest below an ad
   if (_adStatus != AdStatus::None) {
     _isWatchingAd = false;
     _isGranting = true;
     StartRoutine(Grant(std::exchange(_adStatus, AdStatus::None)));
-  } else if (GameClock.realNow >= _endsWithoutRewardAt) {
-    EndWithoutReward();
+  } else if (_patience <= 0) {
+    _isHidden ? EndWithoutReward() : OnHidden();  // some services never tell of the end
   }
 }
 

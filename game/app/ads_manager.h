@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/component.h"
+#include "engine/event.h"
 #include "engine/text/localized_text.h"
 #include "game/core/engine_types.h"
 #include "game/ui/framework/inputs_hold.h"
@@ -33,6 +34,7 @@ class AdsManager : public engine::Component {
 
   virtual bool CanGetAd() const;   // one is ready to be shown
   bool CanAccessAdButton() const;  // or needn't be
+  engine::SafeAction<> OnAvailabilityUpdated;
 
   // Calls one of the two in the end, maybe at once: whoever asked can give his buttons back. Where no ad can
   // be shown, the reward is given all the same.
@@ -51,7 +53,8 @@ class AdsManager : public engine::Component {
   InputsHold _inputs;  // from the ad to its reward
   AdStatus _adStatus = AdStatus::None;
   Action _onInitialized, _onRewarded, _onEndedWithoutReward;
-  double _endsWithoutRewardAt = 0, _isHeardAgainAt = 0;  // in real time
+  bool _isHidden = false;  // the ad is over
+  float _patience = 0;     // with what the service tells next, in real seconds
   int _retryAttempt = 0;
 
   void OnSdkInitialized();
@@ -61,7 +64,7 @@ class AdsManager : public engine::Component {
   Routine Grant(AdStatus status);
   void EndWithoutReward();
 
-  void OnLoaded() { _retryAttempt = 0; }
+  void OnLoaded();
   void OnLoadFailed();
   void OnDisplayed();
   void OnRevenuePaid(const AdRevenue& revenue);

@@ -284,6 +284,7 @@ void RedNotificationsManager::Initialize() {
   auto& progression = *Managers::Progression;
   Follow<Items>(progression.Inventory->OnItemAmountUpdated);
   Follow<Shop>(Managers::CashShop->OnCashShopStateUpdated);
+  Follow<Items | Pets | Pot>(Managers::Ads->OnAvailabilityUpdated);
   auto& boards = progression.PeriodicMissionsGlobal->PeriodicMissions;
   if (auto* daily = boards.Find(PeriodType::Daily)) Follow<DaysTasks>((*daily)->OnPeriodicMissionsUpdated);
   if (auto* weekly = boards.Find(PeriodType::Weekly))

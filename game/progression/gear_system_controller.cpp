@@ -106,7 +106,7 @@ GearModels GearSystemController::Obtainable(const GearModels& models) const {
   auto sets = GetObtainableGearSets();
   GearModels obtainable;
   std::ranges::copy_if(models, std::back_inserter(obtainable),
-                       [&](const auto& model) { return model->Set && Contains(sets, model->Set); });
+                       [&](const auto& model) { return Contains(sets, model->Set); });
   return obtainable;
 }
 

@@ -16,7 +16,6 @@
 #include "game/core/terms/game_mode.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/fighters/enemies/enemy_config.h"
-#include "game/player/player_inputs_manager.h"
 #include "game/progression/character_progression_config.h"
 #include "game/progression/character_progression_controller.h"
 #include "game/progression/guild_controller.h"

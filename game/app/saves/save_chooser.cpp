@@ -73,11 +73,14 @@ Routine SaveChooser::ChooseAtStart(Answer answer) {
   co_await Fetch({name}, files);
   bool isRemoteKnown = files->front().State != RemoteSaveFile::Presence::Unknown;
   auto local = ReadLocal(_folder.Save()), remote = ReadRemote(files->front());
-  auto lastGood = local.HasProgress() ? SaveCopy() : ReadLocal(_folder.LastGood());
+  bool hasHours = local.PlayTime.Ticks > 0;
+  auto lastGood = local.HasProgress() && hasHours ? SaveCopy() : ReadLocal(_folder.LastGood());
+  if (!hasHours) local.PlayTime = lastGood.PlayTime;  // at least: an old copy in the cloud isn't ahead then
   if (local.HasProgress() || lastGood.HasProgress() || remote.HasProgress()) {
     MistrustIfEmpty(local);
     MistrustIfEmpty(remote);
   }
+  answer->IsFileGone = !local.Content && lastGood.HasProgress();
 
   bool isLost = !local.IsWhole();
   if (isLost) answer->Damaged = std::exchange(local, std::move(lastGood));
@@ -152,16 +155,27 @@ Routine SaveChooser::AskWhichToKeep(Duration local, Duration remote, std::shared
   *keepsRemote = *question->KeepsRemote;
 }
 
-SaveDecision SaveChooser::ChooseEarlier() const {
+// A newer game that was played for a while has made the last good save its own. What is left is the backup
+// that its upgrade made.
+Routine SaveChooser::ChooseEarlier(Answer answer) {
   auto local = ReadLocal(_folder.Save());
-  if (local.IsPlayable()) return {.Save = std::move(local)};  // the newer one has come from the cloud
-  SaveDecision decision{.Save = ReadLocal(_folder.LastGood())};
-  if (!decision.Save.IsPlayable()) return {};
-  if (local.Is<NewerSave>()) {
-    decision.KeepsFileAsBackup = std::get<NewerSave>(*local.Content).Version;
-    decision.Runs = SaveDecision::RunFate::AreSetAside;
+  if (auto* newer = local.Content ? std::get_if<NewerSave>(&*local.Content) : nullptr) {
+    answer->KeepsFileAsBackup = newer->Version;
+    answer->Runs = SaveDecision::RunFate::AreSetAside;
   }
-  return decision;
+  if (!local.HasProgress()) local = ReadLocal(_folder.LastGood());  // else the newer one is in the cloud
+  if (local.HasProgress()) {
+    answer->Save = std::move(local);
+  } else {
+    auto backup = std::make_shared<SaveCopy>();
+    co_await FindBackup({}, backup);
+    answer->Save = std::move(*backup);
+  }
+}
+
+bool SaveChooser::HasLoadedCurrentVersion() const {
+  auto lastGood = ReadLocal(_folder.LastGood());
+  return lastGood.IsPlayable() && std::get<LoadedSave>(*lastGood.Content).Version == CurrentSaveVersion;
 }
 
 // All backups that one upgrade leaves have the same play time.

@@ -38,9 +38,11 @@ struct SaveDecision {
   enum class RunFate { GoOn, AreForgotten, AreSetAside } Runs = RunFate::GoOn;
 
   // Of the file on the device.
-  SaveCopy Damaged{};  // as it was read
+  SaveCopy Damaged{};       // as it was read
+  bool IsFileGone = false;  // or empty, though there was one
   bool SetsFileAside = false;
   std::string KeepsFileAsBackup{};  // of this version
+  bool MovesFile() const { return SetsFileAside || !KeepsFileAsBackup.empty(); }
 
   // Of the copy in the cloud.
   bool MayReplaceRemoteCopy = false;  // else something better may lie there
@@ -62,7 +64,8 @@ class SaveChooser {
   // The save as it was before its last upgrade, when no version is named.
   Routine FindBackup(std::optional<std::string> version, std::shared_ptr<SaveCopy> backup);
   // In place of one that belongs to a newer game. It may find none.
-  SaveDecision ChooseEarlier() const;
+  Routine ChooseEarlier(Answer answer);
+  bool HasLoadedCurrentVersion() const;  // this device, the last time: its runs have today's form, too
 
  private:
   using RemoteFiles = std::shared_ptr<std::vector<RemoteSaveFile>>;

@@ -81,12 +81,14 @@ Routine SaveManager::LoadSavedData() {
   co_await _chooser->ChooseAtStart(decision);
   if (decision->Damaged.IsDamaged()) ReportDamaged(std::get<UnreadableSave>(*decision->Damaged.Content));
   bool hasSave = decision->Save.IsWhole();
-  bool isAnyLost = decision->Damaged.IsDamaged() || (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
+  bool isAnyLost = decision->IsFileGone || decision->Damaged.IsDamaged() ||
+                   (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
+  const char* what = decision->IsFileGone ? "Gone" : hasSave ? "Damaged" : "Lost";
   TakeOver(std::move(*decision));
   if (isAnyLost)
     Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
         .GetInChildren<SimplePopup>()
-        .Initialize(LocalizedText("Saves", hasSave ? "Damaged" : "Lost").Text(), {});
+        .Initialize(LocalizedText("Saves", what).Text(), {});
 }
 
 void SaveManager::TakeOver(SaveDecision decision) {
@@ -136,7 +138,8 @@ void SaveManager::UseSaveFile(SaveDecision decision) {
   if (auto* newer = std::get_if<NewerSave>(&*save.Content)) {
     Log::Warning("The save comes from the newer version " + newer->Version);
     BlockSaving(SaveBlock::NewerVersion);
-    return TellNewerVersion();
+    StartRoutine(TellNewerVersion());
+    return;
   }
   auto& loaded = std::get<LoadedSave>(*save.Content);
   FullSave = std::make_unique<SerializableFullSaveState>(std::move(loaded.FullSave));
@@ -145,23 +148,28 @@ void SaveManager::UseSaveFile(SaveDecision decision) {
 
   bool isUpgraded = loaded.Version != CurrentSaveVersion;
   if (isUpgraded) BlockSaving(SaveBlock::Upgrade);
+  // One damaged bit makes a version look old, too. That costs neither the run nor the last good save.
+  bool isFromOldGame = isUpgraded && !_chooser->HasLoadedCurrentVersion();
   if (decision.Runs == SaveDecision::RunFate::AreSetAside) SetOngoingRunAside();
-  if (decision.Runs == SaveDecision::RunFate::AreForgotten || isUpgraded)
-    ForgetAllRuns();  // they have no version
+  if (decision.Runs == SaveDecision::RunFate::AreForgotten || isFromOldGame) ForgetAllRuns();
   if (!FullSave->Progression) return;
   _folder->SettleFinishedRun(FullSave->Progression->AttemptedRunsCount);
-  _folder->Write(_folder->LastGood(), std::move(save.Data), save.PlayTime);
+  if (decision.MovesFile()) _folder->Write(_folder->Save(), save.Data, save.PlayTime);
+  if (!isUpgraded || isFromOldGame) _folder->Write(_folder->LastGood(), std::move(save.Data), save.PlayTime);
 }
 
 // Where there is an earlier save, the player isn't locked out: one damaged bit makes a version look newer,
 // too.
-void SaveManager::TellNewerVersion() {
+Routine SaveManager::TellNewerVersion() {
+  auto earlier = std::make_shared<SaveDecision>();
+  co_await _chooser->ChooseEarlier(earlier);
   auto message = _saveVersionIsMoreRecentMessage.Text();
-  auto earlier = std::make_shared<SaveDecision>(_chooser->ChooseEarlier());
-  if (!earlier->Save.IsWhole()) return Managers::GlobalUi->OpenSimpleBlockingPopup(message);
-  Managers::GlobalUi->InstantiatePopup("Popup - SaveIsNewer")
-      .GetInChildren<SimplePopup>()
-      .Initialize(message, [self = Ref(this), earlier] { self->RestartWith(std::move(*earlier)); });
+  if (earlier->Save.IsWhole())
+    Managers::GlobalUi->InstantiatePopup("Popup - SaveIsNewer")
+        .GetInChildren<SimplePopup>()
+        .Initialize(message, [self = Ref(this), earlier] { self->RestartWith(std::move(*earlier)); });
+  else
+    Managers::GlobalUi->OpenSimpleBlockingPopup(message);
 }
 
 void SaveManager::ReportDamaged(const UnreadableSave& save) {

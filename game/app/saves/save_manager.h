@@ -131,7 +131,7 @@ class SaveManager : public engine::Component {
   void UseSaveFile(SaveDecision decision);
   void LeaveFormerSave();  // whenever another one takes over
   void CountPlayTimeFrom(engine::Duration playTime);
-  void TellNewerVersion();
+  Routine TellNewerVersion();
   void ReportDamaged(const UnreadableSave& save);
   Routine SyncProgressionDataHandler();
   void SettleRemoteCopy(const SaveDecision& decision);

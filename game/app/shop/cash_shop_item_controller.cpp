@@ -133,7 +133,8 @@ bool CashShopItemController::HasNotSeenNotification() {
 }
 
 bool CashShopItemController::HasFreePurchaseNotification() {
-  return IsAvailableToPurchase() && GetCostConfig().PurchaseMethod() == PurchaseMethod::WatchAd;
+  return IsAvailableToPurchase() && GetCostConfig().PurchaseMethod() == PurchaseMethod::WatchAd &&
+         Managers::Ads->CanAccessAdButton();
 }
 
 // What comes with it.

@@ -19,6 +19,7 @@
 #include "game/core/managers.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/tables/data_tables_manager.h"
+#include "game/core/texts/localization_manager.h"
 #include "game/live/battle_pass_controller.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/progression/inventory_controller.h"
@@ -55,7 +56,10 @@ std::optional<StoreProduct> ProductOf(const CashShopItemCostConfig& cost) {
 
 }  // namespace
 
-void CashShopManager::OnCreated() { Managers::CashShop = this; }
+void CashShopManager::OnCreated() {
+  Managers::CashShop = this;
+  Managers::Ads->OnAvailabilityUpdated += {this, &CashShopManager::TellUpdated};
+}
 
 // What is remembered.
 
@@ -303,26 +307,35 @@ void CashShopManager::EndPurchase(const Ref<CashShopItemConfig>& item, bool isPu
       Guarded(this, "the end of a purchase", [&] { (*onProcessed)(isPurchased); });
   }
   if (!isPurchased) return;
-  Guarded(this, "telling of a purchase", [this] { OnCashShopStateUpdated.Invoke(); });
+  TellUpdated();
   SaveCurrentProgression();
+}
+
+void CashShopManager::TellUpdated() {
+  Guarded(this, "news of the shop", [this] { OnCashShopStateUpdated.Invoke(); });
 }
 
 // The store answers when it likes.
 
-void CashShopManager::OnPaymentFailed(const Ref<CashShopItemConfig>& item) {
+void CashShopManager::OnPaymentFailed(Ref<CashShopItemConfig> item) {
   TellLater(_failedPaymentLocale.Text());
+  for (const auto& purchase : _purchases)  // it may not say of what
+    if (!item && purchase.Cost->PurchaseMethod() == PurchaseMethod::RealCurrency) item = purchase.Item;
   if (item) EndPurchase(item, false);
 }
 
 void CashShopManager::RestorePurchasedProducts(bool showsResult) {
-  if (EnvUtils::IsInEditor() || !CanMakePurchases()) return;
-  if (!showsResult) return StoreOrders::Store()->RestoreTransactions({});
-  StoreOrders::Store()->RestoreTransactions([](bool isOk, const std::string& error) {
+  if (EnvUtils::IsInEditor()) return;
+  auto tell = [showsResult](bool isOk, const std::string& error) {
+    if (!showsResult) return;
     CrashLog::Note(isOk ? "Restore purchases succeeded" : "Restore purchases failed: " + error);
     LocalizedText text("Menu_Hub_CashShop",
                        isOk ? "Restore purchases successful" : "Restore purchases failed");
     TellLater(text.Text({{"error", error}}));
-  });
+  };
+  if (CanMakePurchases()) return StoreOrders::Store()->RestoreTransactions(tell);
+  InitializeStore();  // the next time it may be there
+  tell(false, TextOf(BasicCallToActions::Unavailable));
 }
 
 // Today's is in it. What a pack that still ran would have paid comes at once.
@@ -368,6 +381,7 @@ void CashShopManager::PushPopupOfferIfAvailable() {
     if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup &&
         item->IsAvailableToPurchase())
       return Managers::GlobalUi->OfferInThisScene([item = item] {
+        if (!item->IsAvailableToPurchase()) return;  // any more
         auto& popup = Managers::GlobalUi->InstantiatePopup(item->Config->PopupPrefabReference());
         popup.GetInChildren<ProductPushPopup>().Initialize(item);
         item->HasBeenPushedAsPopup = true;

@@ -66,8 +66,10 @@ class CashShopManager : public engine::Component {
   std::optional<bool> IsStoreInitialized() const { return _orders.IsConnected(); }  // nothing: not yet
   bool CanMakePurchases() const { return IsStoreInitialized() == true; }
 
-  // What was bought, or is seen for the first time: whoever shows goods shows them anew.
+  // Something was bought, is seen for the first time, or can be paid for in another way than before: whoever
+  // shows goods shows them anew.
   engine::SafeAction<> OnCashShopStateUpdated;
+  void TellUpdated();
 
   // Buying.
 
@@ -88,7 +90,7 @@ class CashShopManager : public engine::Component {
   bool IsBeingPaidFor(const CashShopItemConfig& item) const;
   void GrantPaid(const Ref<CashShopItemConfig>& item);  // whatever has become of the goods meanwhile
   void EndPurchase(const Ref<CashShopItemConfig>& item, bool isPurchased);
-  void OnPaymentFailed(const Ref<CashShopItemConfig>& item);
+  void OnPaymentFailed(Ref<CashShopItemConfig> item);  // null: of something
 
   // Days and popups.
 

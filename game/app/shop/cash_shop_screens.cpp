@@ -56,6 +56,12 @@ void CashShopUiHandler::OpenTab(int index) {
 void CashShopUiHandler::OnEnabled() {
   if (Managers::CashShop->CanMakePurchases()) return;
   Managers::CashShop->InitializeStore();  // whoever started without a network may have one by now
+  StartRoutine(TellThatTillIsStuck());
+}
+
+// Its pages come up in this frame, too, and would take the keys from the popup.
+Routine CashShopUiHandler::TellThatTillIsStuck() {
+  co_await NextFrame();
   Managers::GlobalUi->OpenSimplePopup(_shopUnavailableMessage.Text());
 }
 
@@ -170,6 +176,7 @@ void CashShopProductUiHandler::ShowPrice(CashShopProductDisplayMode mode) {
   SetShown(_adText, method == PurchaseMethod::WatchAd);
   SetShown(_adIcon, false);
   SetShown(_adBlockedIcon, false);
+  SetShown(_noAdText, false);
   switch (method) {
     case PurchaseMethod::RealCurrency:
       if (isUnavailable && _button) _button->SetUsable(false);
@@ -201,16 +208,9 @@ void CashShopProductUiHandler::ShowAdPrice() {
   bool hasAdRemoval = Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval;
   SetShown(_adIcon, !hasAdRemoval);
   SetShown(_adBlockedIcon, hasAdRemoval);
-  if (hasAdRemoval || !_button || Managers::Ads->CanGetAd()) return;
-  _button->SetUsable(false);
-  if (Owner().IsActive()) StartRoutine(WaitForAd(_item));
-}
-
-// The card may show something else by then.
-Routine CashShopProductUiHandler::WaitForAd(ItemPtr item) {
-  co_await RealSeconds(0.5);
-  while (_item == item && !Managers::Ads->CanGetAd()) co_await RealSeconds(1);
-  if (_item == item) _button->SetUsable(!_isSoldOut);
+  bool isThere = Managers::Ads->CanAccessAdButton();  // the shop tells when that changes
+  SetShown(_noAdText, !isThere && !_isSoldOut);
+  if (_button) _button->SetUsable(isThere);
 }
 
 void CashShopProductUiHandler::ApplyMultiplier(int multiplier) {

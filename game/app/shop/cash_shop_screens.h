@@ -35,6 +35,8 @@ class CashShopUiHandler : public engine::Component {
  private:
   Ref<BasicLuiTabsView> _tabsView;
   engine::LocalizedText _shopUnavailableMessage;
+
+  Routine TellThatTillIsStuck();
 };
 
 // A page of the shop. It is filled whenever it comes up or something is bought; its first product is what a
@@ -71,7 +73,8 @@ class CashShopProductUiHandler : public engine::Component {
   AUTHORED(engine::Component, _itemBackground, _itemIcon, _itemName, _generationInfo, _bonusText,
            _firstPurchaseBonusText, _purchaseCostAmount, _purchaseLimitValue, _bonusAreaParent,
            _firstPurchaseBonusAreaParent, _adIcon, _adBlockedIcon, _adText, _unavailableText,
-           _purchaseLimitParent, _soldOutGraphics, _notificationGraphics, _purchaseCurrencyIcon, _button)
+           _purchaseLimitParent, _soldOutGraphics, _notificationGraphics, _purchaseCurrencyIcon, _button,
+           _noAdText)
   OPERATIONS(engine::Component, OnClick)
   using ItemPtr = std::shared_ptr<CashShopItemController>;
   using OnProductClick = std::function<void(const ItemPtr&, const CashShopItemCostConfig& shownCost)>;
@@ -87,7 +90,7 @@ class CashShopProductUiHandler : public engine::Component {
   Ref<engine::Label> _itemName, _generationInfo, _bonusText, _firstPurchaseBonusText, _purchaseCostAmount,
       _purchaseLimitValue;  // a card that only tells what it is has no price
   Ref<engine::SceneObject> _bonusAreaParent, _firstPurchaseBonusAreaParent, _adIcon, _adBlockedIcon, _adText,
-      _unavailableText, _purchaseLimitParent, _soldOutGraphics, _notificationGraphics;
+      _unavailableText, _purchaseLimitParent, _soldOutGraphics, _notificationGraphics, _noAdText;
   Ref<engine::Image> _purchaseCurrencyIcon;
   Ref<LuiButton> _button;
 
@@ -102,7 +105,6 @@ class CashShopProductUiHandler : public engine::Component {
   void ShowPrice(CashShopProductDisplayMode mode);
   void ShowAdPrice();
   void WriteCost(const std::string& cost, bool isTooHigh);
-  Routine WaitForAd(ItemPtr item);
 };
 
 // Cards of some products.

@@ -90,11 +90,13 @@ void StoreOrders::OnProductsFetched() {
   Log::Info("Successfully fetched products");
   _isConnected = true;
   Store()->FetchPurchases();
+  _shop.TellUpdated();
 }
 
 void StoreOrders::OnDisconnected(const std::string& message) {
   TellError("Cash shop initialization failed with error: " + message);
   _isConnected = false;
+  _shop.TellUpdated();
 }
 
 void StoreOrders::OnProductsFetchFailed(const std::string& reason, const std::vector<std::string>& ids) {

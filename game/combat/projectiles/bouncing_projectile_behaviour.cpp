@@ -87,7 +87,7 @@ Routine BouncingProjectileBehaviour::FlyTo(Ref<FighterEntity> target) {
 }
 
 void BouncingProjectileBehaviour::OnHit(Collider& other) {
-  if (!HasActiveProjectileState()) return;
+  if (!HasActiveProjectileState() || IsBeingDestroyed()) return;
   auto fighter = Touched::Fighter(other);
   if (fighter && fighter == _currentTarget) {
     auto hits = Flight().HitAmountByFighter;

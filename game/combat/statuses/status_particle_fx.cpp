@@ -21,7 +21,8 @@ REGISTER_TYPE(StatusParticleRevolvingClipFx);
 
 namespace {
 constexpr float FadeOutTime = 0.7f;
-}
+constexpr int MostRevolving = 24;  // nobody could tell more of them apart
+}  // namespace
 
 void AStatusParticleFx::InitializeAndPlay(int stacks) {
   ++_poolCheckoutVersion;
@@ -89,7 +90,7 @@ void StatusParticleSystemFx::OnDisabled() {
 void StatusParticleRevolvingClipFx::OnCreated() { _particleModel->SetActive(false); }
 
 void StatusParticleRevolvingClipFx::OnUpdateStacks(int stacks) {
-  auto wanted = static_cast<size_t>(std::max(stacks, 0));
+  auto wanted = static_cast<size_t>(std::clamp(stacks, 0, MostRevolving));
   while (_activeParticles.size() > wanted) {
     _activeParticles.back()->SetActive(false);
     Destroy(*_activeParticles.back());

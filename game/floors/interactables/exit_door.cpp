@@ -71,7 +71,8 @@ Routine ExitDoor::LetOut() {
 
 void ExitDoor::OnInteractedWith() {
   if (std::exchange(_isUsed, true)) return;
-  if (_roomRewardParent) _roomRewardParent->SetActive(false);  // or its sign hangs before the face of whoever walks through
+  // Or its sign hangs before the face of whoever walks through.
+  if (_roomRewardParent) _roomRewardParent->SetActive(false);
   auto& floor = *Managers::Floor->FloorGenerator;
   switch (_exitAnimationType) {
     case ExitDoorAnimation::WalkThrough:
@@ -98,9 +99,12 @@ void ExitDoor::FindMistakes(const FunctionRef<const std::string&>& tell) const {
     tell("_playerDetectionTrigger is missing: nobody could leave");
   else if (_playerDetectionTrigger->IsEnabled())
     tell("_playerDetectionTrigger is enabled: one could leave before the room is cleared");
-  for (const auto* cutscene : {&_cutsceneConfig, &_firstTimeCutscene})
-    if (cutscene->HasKey() && !cutscene->Load()->CutsceneActions().back().ActionConfig().LeavesScene())
+  for (const auto* cutscene : {&_cutsceneConfig, &_firstTimeCutscene}) {
+    if (!cutscene->HasKey()) continue;
+    const auto& steps = cutscene->Load()->CutsceneActions();
+    if (steps.empty() || !steps.back().ActionConfig().LeavesScene())
       tell(cutscene->Key() + " is played to leave, and nothing in it does");
+  }
 }
 
 // Where there is no next area, it shows none.

@@ -97,7 +97,7 @@ void HubNpcElement::OnInteractedWith() {
     Managers::Cutscenes->PlayCutscene(lore, [npc = Ref<HubNpcElement>(this), lore] {
       Managers::GameMetrics->HandleEvent(GameMetricType::WatchedNpcDialogCutscene,
                                          WatchedNpcDialogCutsceneGameMetricSpecifications(lore));
-      npc->UpdateNotification();
+      if (npc) npc->UpdateNotification();
     });
   } else if (HubInteractableElement::CanBeInteractedWith()) {
     HubInteractableElement::OnInteractedWith();

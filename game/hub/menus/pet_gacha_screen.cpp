@@ -21,6 +21,7 @@
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_tabs_view.h"
 #include "game/ui/items/describable_item_icon.h"
@@ -231,10 +232,17 @@ void PetBannerUiHandler::OnOpenCapsuleWithAd() {
       });
 }
 
+// Keys and gamepads stand on this button without having been led there: a stray press costs nothing.
 void PetBannerUiHandler::OnOpenOneCapsule() {
   if (OwnedKeys() < 1) return _gachaUiHandler->OpenCapsuleKeyRefillPopup(1);
-  ShowResult(Pets().OpenOneCapsule(false, *_bannerController));
+  if (!ShowsFocus() || IsCutsceneRunning()) return OpenOneCapsule();
+  Managers::GlobalUi->OpenYesNoPopup(_question.Text(),
+                                     [banner = Ref(this)] {
+                                       if (banner) banner->OpenOneCapsule();
+                                     },
+                                     {});
 }
+void PetBannerUiHandler::OpenOneCapsule() { ShowResult(Pets().OpenOneCapsule(false, *_bannerController)); }
 void PetBannerUiHandler::OnOpenMultipleCapsules() {
   if (OwnedKeys() < ManyAtOnce) return _gachaUiHandler->OpenCapsuleKeyRefillPopup(ManyAtOnce);
   ShowResult(Pets().OpenMultipleCapsules(ManyAtOnce, *_bannerController));

@@ -64,7 +64,7 @@ class PetBannerUiHandler : public engine::Component {
   AUTHORED(engine::Component, _bannerName, _bannerDescription, _bannerSubname, _featuredLegendaryPetsParent,
            _petIconReference, _remainingTime, _openCapsuleWithAdButton, _openOneCapsuleButton,
            _openMultipleCapsulesButton, _pullsUntilLegendaryPity, _pullsUntilLegendaryPityLabel,
-           _pullsUntilEpicPity, _pullsUntilEpicPityLabel, _pityText)
+           _pullsUntilEpicPity, _pullsUntilEpicPityLabel, _pityText, _question)
   OPERATIONS(engine::Component, OnRules, OnHistory, OnOpenCapsuleWithAd, OnOpenOneCapsule,
              OnOpenMultipleCapsules)
 
@@ -89,6 +89,7 @@ class PetBannerUiHandler : public engine::Component {
   Ref<engine::Label> _pullsUntilLegendaryPity, _pullsUntilLegendaryPityLabel, _pullsUntilEpicPity,
       _pullsUntilEpicPityLabel;
   engine::LocalizedText _pityText;  // with {rarity}
+  engine::LocalizedText _question;  // for whoever may not know what he presses
 
   Ref<PetBannerController> _bannerController;
   Ref<PetGachaUiHandler> _gachaUiHandler;
@@ -96,6 +97,7 @@ class PetBannerUiHandler : public engine::Component {
   void ShowBanner();
   Routine RefreshAfterScene();
   void ShowPity(RarityBaseEnum rarity, engine::Label& label, engine::Label& pulls) const;
+  void OpenOneCapsule();
   void ShowResult(const std::optional<PetPullResultState>& result);
   void SelectDefaultButton();
 };

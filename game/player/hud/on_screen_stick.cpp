@@ -75,7 +75,7 @@ const ScreenTouch* OnScreenStick::FindTouch() const {
 
 bool OnScreenStick::TouchEndedRecently() const { return GameClock.now < _touchEndedTime + TimeToTouchAgain; }
 
-// Whoever kept his thumb there while he might not walk goes on at once, as he did before.
+// Whoever kept his thumb there while he might not walk, or lifted it for a moment, goes on at once.
 bool OnScreenStick::TryRegisterTouch(bool placesRing) {
   for (const auto& touch : Input::Current().Touches()) {
     if (touch.Phase >= TouchPhase::Ended || !IsOnStick(touch.Start)) continue;
@@ -85,7 +85,8 @@ bool OnScreenStick::TryRegisterTouch(bool placesRing) {
       const auto& last = Managers::PlayerInputs->StickRing;
       if (!TouchEndedRecently()) PlaceRing(last.Touch == touch.Id ? last.Middle : touch.Start);
     }
-    if (_stickStyle == StickStyle::Anchored || touch.Phase != TouchPhase::Began) MoveKnob(touch.Position);
+    if (_stickStyle == StickStyle::Anchored || touch.Phase != TouchPhase::Began || TouchEndedRecently())
+      MoveKnob(touch.Position);
     return true;
   }
   return false;

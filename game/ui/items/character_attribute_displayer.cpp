@@ -62,6 +62,7 @@ void CharacterAttributeDisplayer::OnDestroyed() {
 }
 
 void CharacterAttributeDisplayer::Initialize(float finalValue) {
+  _shownValue = finalValue;
   const auto& type = AttributeType::GetFromBaseEnumValue(_attributeToDisplay);
   _icon->Sprite = Constants::UiAttributeIconWhite(_attributeToDisplay);
   float shown = finalValue - NotTold(type);
@@ -108,11 +109,13 @@ std::string CharacterAttributeDisplayer::DetailsText(float shownValue) const {
                      DecimalText(PlayersAttributes().GetPercentageBonus(type)));
 }
 
+// Compared with what one has seen: whoever is set up anew is told to have had his new value before.
 void CharacterAttributeDisplayer::UpdateWithFx(const AttributeChange& change) {
+  float before = _shownValue;
   Initialize(change.NewValue);
-  float largest = std::max(std::abs(change.OldValue), std::abs(change.NewValue));
+  float largest = std::max(std::abs(before), std::abs(change.NewValue));
   float tolerance = std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
-  if (_showFxOnStatChange && IsActiveAndEnabled() && std::abs(change.NewValue - change.OldValue) >= tolerance)
+  if (_showFxOnStatChange && IsActiveAndEnabled() && std::abs(change.NewValue - before) >= tolerance)
     Managers::Fx->DisplaySmallHighlightRarityFx(_value->Owner(), _value->Owner().Position(),
                                                 RarityBaseEnum::Common);
 }

@@ -35,6 +35,7 @@ class CharacterAttributeDisplayer : public engine::Component {
   bool _showAttributeName = false, _showFxOnStatChange = false;
   Ref<engine::Image> _icon;
   Ref<engine::Label> _value, _name, _bonus;  // the last two may be missing
+  float _shownValue = 0;
 
   void UpdateWithFx(const AttributeChange& change);
   std::string BaseValueText() const;

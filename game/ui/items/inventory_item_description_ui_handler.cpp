@@ -44,6 +44,16 @@ Color RoleColor(TextColorsType role) { return Constants::ColorThemes().GetTextCo
 bool ShowsPercents(AttributeTypeBaseEnum attribute) {
   return AttributeType::GetFromBaseEnumValue(attribute).DisplayPercentageSign();
 }
+
+// Keys go from one to the other, and not to what the panel covers.
+void LeadFromButtonToButton(const UpgradeButtonsPart& buttons) {
+  auto &wear = *buttons.EquipOrUnequip->Button(), &once = *buttons.UpgradeOnce->Button(),
+       &most = *buttons.UpgradeMax->Button();
+  wear.Navigation.Down = &once;
+  once.Navigation.Up = most.Navigation.Up = &wear;
+  once.Navigation.Right = &most;
+  most.Navigation.Left = &once;
+}
 }  // namespace
 
 void InventoryItemDescriptionUiHandler::ClearItemDescription() {
@@ -217,6 +227,7 @@ void InventoryItemDescriptionUiHandler::SetupGearButtons(const InventoryItemGear
   SetShown(_buttons.UpgradeOnce, true);
   SetShown(_buttons.UpgradeMax, true);
   SetShown(_buttons.CostGroup, true);
+  LeadFromButtonToButton(_buttons);
 
   auto& gears = *Managers::Progression->Gear;
   auto slot = gear.Slot();
@@ -253,6 +264,7 @@ void InventoryItemDescriptionUiHandler::SetupPetSlotUpgradeButtons(BattlePetSlot
   if (slot.CurrentLevel >= slot.MaxLevel()) return;
   SetShown(_buttons.UpgradeOnce, true);
   SetShown(_buttons.CostGroup, true);
+  LeadFromButtonToButton(_buttons);
   _buttons.UpgradeOnce->SetUsable(slot.CanLevelUp());
   auto costs = slot.GetCostForNextLevel();
   for (size_t i = 0; i < _buttons.Costs.size(); ++i) {

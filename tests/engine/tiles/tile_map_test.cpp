@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/drawing/material.h"
 #include "engine/drawing/sprite.h"
 #include "engine/tiles/tile_map_renderer.h"
 #include "engine/world.h"
@@ -60,7 +61,8 @@ TEST_F(TileMapTest, AWallHasATopAFrontAndRockBehind) {
       std::ranges::fill(picture.Pixels, Pixel(0xFF000000 + i));
       return std::make_unique<Sprite>(std::move(picture), Vec2{8, 8});
     });
-  assets.AddJson("wall.json", R"({"Masonry": {"type": "WallTile", "Patches": {"Inside": ["T"], "Crossing": "C"},
+  assets.AddJson("wall.json",
+                 R"({"Masonry": {"type": "WallTile", "Patches": {"Inside": ["T"], "Crossing": "C"},
     "Front": {"Inside": ["F"]}, "Rock": ["R"]}})");
   room = RoomMap::Parse("# wall\n. floor\n\n#####\n#####\n#...#\n#####\n");
   auto& object = world.Add("map");
@@ -84,6 +86,25 @@ TEST_F(TileMapTest, AWallHasATopAFrontAndRockBehind) {
             "RT   TR\n"
             "RTTTTCR\n"  // its upper left quarter lies between two arms
             "RRRRRRR\n");
+}
+
+TEST_F(TileMapTest, WhatIsSewnWearsTheColoursOfItsPatches) {
+  // Their palettes name the same colour in other places.
+  auto patch = [](Sprite::Replaceable replaceable) {
+    return std::make_unique<Sprite>(Picture(2, 2), Vec2{1, 1}, std::move(replaceable));
+  };
+  assets.Add("Middle", "art", [&] { return patch({{"Light", "Dark"}, {2, 2, 2, 2}}); });
+  assets.Add("Corner", "art", [&] { return patch({{"Dark", "Light"}, {2, 2, 2, 2}}); });
+  assets.AddJson(
+      "carpet.json",
+      R"({"Carpet": {"type": "PatchworkTile", "Patches": {"Inside": ["Middle"], "Crossing": "Corner"}}})");
+  room = RoomMap::Parse("# wall\n. floor\n\n#..\n...\n...\n");
+  const auto& sewn = *Lay(TileKind::Floor, "Carpet").DataAt(1, 1)->Sprite;
+  Material school;
+  school.Set("Light", {1, 1, 1, 1});
+  school.Set("Dark", {0, 0, 0, 1});
+  const auto& worn = sewn.Recolored(school.CurrentLook().Recoloring);
+  EXPECT_EQ(worn.Pixels, (std::vector<Pixel>{0xFFFFFFFF, 0xFF000000, 0xFF000000, 0xFF000000}));
 }
 
 TEST_F(TileMapTest, RefreshingKeepsTheObjectsOfTiles) {

@@ -70,6 +70,18 @@ TEST_F(AdsTest, HoweverAnAdGoesWhoeverAskedHearsOfIt) {
   }
 }
 
+TEST_F(AdsTest, AnAdWhoseEndIsNeverToldIsFollowedByOthers) {
+  StartWith(R"("showRewarded": "never")");
+  Watch();
+  Services::Current().Ads->Displayed.Invoke();
+  Run(170);
+  EXPECT_EQ(ended, -1) << "some are long";
+  Run(15);
+  EXPECT_GT(ended, 0);
+  EXPECT_FALSE(engine::Sound::Current().IsMuted());
+  EXPECT_TRUE(Managers::Ads->CanGetAd());
+}
+
 TEST_F(AdsTest, OneAdAtATimeAndNoneForWhoeverHasPaid) {
   StartWith("");
   int refused = 0;

@@ -63,18 +63,24 @@ TEST_F(SaveManagerTest, WhatIsEarnedIsThereAfterARestartAlsoWhenTheSaveWasDamage
   Quit();
   Start();
   EXPECT_EQ(Owned(), 7);
-  Earn(1);
+  EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
+  for (const char* state : {"damaged", "empty", "gone"}) {
+    SCOPED_TRACE(state);
+    Earn(1);
+    Quit();
+    auto bytes = Content("progress");
+    bytes[bytes.size() / 2] ^= 0xff;
+    Put("progress", std::string(state) == "damaged" ? bytes : Bytes());
+    if (std::string(state) == "gone") fs::remove(FileNamed("progress"));
+    Start();
+    EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveUpgradeError");
+    EXPECT_EQ(Owned(), 7);                        // as it was loaded the last time
+    EXPECT_EQ(Count("progress-unreadable-"), 1);  // what is empty isn't worth its place
+  }
   Quit();
-
-  auto damaged = Content("progress");
-  damaged[damaged.size() / 2] ^= 0xff;
-  Put("progress", damaged);
+  Put("metadata", {1});
   Start();
-  EXPECT_EQ(Owned(), 7);  // as it was loaded the last time
-  EXPECT_EQ(Count("progress-unreadable-"), 1);
-  Quit();
-  Start();
-  EXPECT_EQ(Owned(), 7);
+  EXPECT_GT(Saves().PlayTime(), Duration::OfSeconds(1));  // the hours of the last good one
 }
 
 // The cipher lets one bit through to the version, which is the first thing in the save.
@@ -87,18 +93,23 @@ TEST_F(SaveManagerTest, ADamagedVersionCostsNothing) {
     int Digit;
     uint8_t Bit;
   } flips[] = {{"0.3.0", 1, 4}, {"4.2.0", 3, 1}, {"4.1.0", 3, 2}};
+  Start();  // which remembers it as good
+  Quit();
   for (const auto& flip : flips) {
     SCOPED_TRACE(flip.Reads);
-    Start();  // which remembers it as good
-    Quit();
     constexpr int Vector = 10;
     auto damaged = Content("progress");
     damaged[Vector + flip.Digit] ^= flip.Bit;
-    Put("progress", damaged);
-    Start();
-    EXPECT_EQ(Owned(), 7);
-    EXPECT_TRUE(Managers::Progression->ProgressionState);
-    Quit();
+    Put("run", {1, 2, 3});
+    for (const char* start : {"the first", "one after the phone ran out of power"}) {
+      SCOPED_TRACE(start);
+      Put("progress", damaged);
+      Start();
+      EXPECT_EQ(Owned(), 7);
+      EXPECT_TRUE(Managers::Progression->ProgressionState);
+      Quit();
+      EXPECT_TRUE(fs::exists(FileNamed("run")));
+    }
   }
 }
 
@@ -178,7 +189,23 @@ TEST_F(SaveManagerTest, WhoeverLeavesANewerGameKeepsBothSaves) {
   EXPECT_EQ(Content("progress-backup-4.4.0"), newer);
   EXPECT_EQ(Count("run-unreadable-"), 1);
 
+  // Whoever has played the newer one for longer has only what its upgrade left.
+  auto earlier = Content("progress");
+  for (const char* name : {"progress", "progress-last-good"}) Put(name, newer);
+  Put("progress-backup-4.3.0", earlier);
+  Start();
+  ASSERT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveIsNewer");
+  Run(1);
+  Managers::GlobalUi->PopupCanvas()->GetInChildren<SimplePopup>().OnOkay();
+  Run(0.1);
+  Saves().FinishWriting();
+  EXPECT_EQ(Content("progress"), earlier);  // also if the phone runs out of power now
+  Run(3);
+  EXPECT_EQ(Owned(), 7);
+  Quit();
+
   // Without an earlier one there is nothing to press.
+  fs::remove(FileNamed("progress-backup-4.3.0"));
   for (const char* name : {"progress", "progress-last-good"}) Put(name, newer);
   Start();
   EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "SimpleBlockingPopup");

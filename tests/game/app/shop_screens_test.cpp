@@ -117,6 +117,19 @@ TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
   EXPECT_NE(HeroWalked(), before);
 }
 
+TEST_F(ShopScreensTest, KeysCloseTheNoticeThatNothingCanBePaidFor) {
+  Services::Current().Store->Disconnected.Invoke("no network");
+  Press(Control::Named("Keyboard/Tab"));
+  Ui().ShowSceneView(LuiViewType::CashShop);
+  Run(0.8);
+  EXPECT_EQ(Screen(), "SimplePopup");
+  EXPECT_EQ(Selected(), "okay");
+  Press(Control::Named("Keyboard/Return"));
+  Run(0.8);
+  EXPECT_EQ(Screen(), "CashShop");
+  EXPECT_EQ(Selected(), "buy");
+}
+
 TEST_F(ShopScreensTest, WhoDeclinesToPayHasDoneNothingWrong) {
   Shop().InitiatePurchase(Assets::Current().Load<CashShopItemConfig>("CrystalRefill1"));
   Run(0.5);
@@ -147,18 +160,21 @@ TEST_F(ShopScreensTest, APaymentThatIsToldLateIsSeenOnThePage) {
 }
 
 TEST_F(ShopScreensTest, OneBuysAtThePriceThatOneSees) {
+  Give("BeatChapter2");
+  Inventory().SetItemAmount("Crystals", 100, false);
   auto& page = *OpenPage("daily").FindInChildren<CashShopBasicTabUiHandler>();
   auto* hammer = page.Owner().FindAll<CashShopProductUiHandler>()[2];
+  auto isFree = [&] { return hammer->Owner().ChildAt("buy/price/free")->IsActive(); };
   EXPECT_EQ(hammer->Owner().ChildAt("buy/price/cost")->Get<Label>().Text, "20");
+  EXPECT_FALSE(isFree());
+  hammer->OnClick();
+  Run(0.5);
+  ASSERT_TRUE(Question());
   Managers::Ads->InitializeAdsSdk([] {});
   Run(1);
-  ASSERT_TRUE(Managers::Ads->CanGetAd());
-  hammer->OnClick();
-  Run(1);
-  ASSERT_TRUE(Question());
-  Inventory().SetItemAmount("Crystals", 100, false);
+  EXPECT_TRUE(isFree());
   Confirm();
-  EXPECT_EQ(Inventory().AmountOf("Crystals"), 80);
+  EXPECT_EQ(Has("Crystals"), 80) << "that was the question";
 }
 
 TEST_F(ShopScreensTest, WhatCannotBeBoughtHasNoButtonForIt) {

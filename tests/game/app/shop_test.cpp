@@ -131,6 +131,14 @@ TEST_F(ShopTest, TheStoreMayBeLateRefuseOrRepeatItself) {
   }
 }
 
+TEST_F(ShopTest, WhatTheStoreRefusesWithoutANameCanBeBoughtAgain) {
+  StartShop(R"({"store": {"buy": "never"}})");
+  Buy("CrystalRefill1");
+  Services::Current().Store->PurchaseFailed.Invoke({}, "Unknown");
+  EXPECT_EQ(answers, "no ");
+  EXPECT_FALSE(Shop().IsBeingPaidFor(*Item("CrystalRefill1")));
+}
+
 // A popup that stops the time would hold a story for good, and a fight would go on behind the goods.
 TEST_F(ShopTest, WhatTheStoreSaysDuringAStoryIsShownAfterIt) {
   for (const char* answer : {"paid", "refused"}) {
@@ -363,6 +371,7 @@ TEST_F(ShopTest, TheNewestOrderIsKnownAlsoWhenTheClockWasSetBack) {
 
 TEST_F(ShopTest, AnAdBuysOnceAndCrystalsTheRest) {
   StartShop();
+  Give("BeatChapter2");
   Managers::Ads->InitializeAdsSdk([] {});
   Run(0.5);
   EXPECT_EQ(Controller("HammerProduct").GetCostConfig().PurchaseMethod(), PurchaseMethod::WatchAd);

@@ -143,6 +143,23 @@ TEST_F(ProjectilesTest, ABouncingOneGoesFromOneToTheNextAndGivesUpBehindAWall) {
   EXPECT_EQ(ended, 2);
 }
 
+TEST_F(ProjectilesTest, ABouncingOneHurtsNobodyWhoWalksIntoItsBurst) {
+  assets.AddJson(
+      "wisp.json",
+      R"({"TellingWisp": {"template": "WispShot", "components": [{"type": "TellingEffect", "Says": "?"}]}})");
+  auto& target = AddTarget({4, 0}, "a");
+  AddWall({2, 0}, {0.5f, 4});
+  auto& caster = AddCaster(
+      R"({"type": "InstantiateProjectileCombatEffect", "_lifeTime": {"_value": 2}, "_projectileAsset": "TellingWisp"})");
+  caster.Direction->LookInDirection(Vec2{1, 0}, true);
+  Apply(caster, &target);
+  auto* wisp = Active<ProjectileBehaviour>().at(0);
+  for (int i = 0; i < 100 && !wisp->IsBeingDestroyed(); ++i) world.Frame(0.02);
+  target.Owner().SetPosition(wisp->Owner().Position());
+  RunFor(1, 0.02);
+  EXPECT_EQ(Told(), "");
+}
+
 TEST_F(ProjectilesTest, WallsStopItAndImmunityDoesNot) {
   auto& ghost = AddTarget({1, 0}, "ghost ");
   ghost.HarmAuthorizer.GrantHarmImmunity(FighterHarmType::Hit);

@@ -697,6 +697,23 @@ TEST_F(ReactionsTest, RoomsAreTheirOccasion) {
   EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3));
 }
 
+TEST_F(ReactionsTest, ScarsHardenInEachFightHoweverLong) {
+  TestFloor floor;
+  floor.Fight->RoomType = RoomType::Fight;
+  Add<FloorManager>().FloorGenerator = &floor;
+  auto& player = Add<PlayerManager>();
+  hero.Statuses->ApplyStatus({.Status = assets.Load<StatusCore>("LastingScars")});
+  for (double seconds : {1, 1, 90}) {
+    hero.Attributes.SetCurrentAmount(AttributeType::Hp, 100);
+    hero.Attributes.SetCurrentAmount(AttributeType::Shield, 0);
+    player.OnPlayerEnteredRoom.Invoke();
+    RunFor(seconds, 0.1);
+    Hurt(hero, 25);
+    EXPECT_EQ(hero.Attributes.GetCurrentAmount(AttributeType::Shield), 5);
+    hero.Statuses->RemoveOnEndRoomStatuses();
+  }
+}
+
 TEST_F(ReactionsTest, StatusesAnswerStatuses) {
   auto burn = assets.Load<StatusCore>("Burn");
   struct Case {

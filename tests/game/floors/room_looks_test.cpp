@@ -68,27 +68,35 @@ TEST_F(RoomLooksTest, EffectsDimItsTorches) {
 TEST_F(RoomLooksTest, NobodyWaitsUnderTheThumbThatStrikes) {
   Enter("FountainRoom");
   auto& camera = **Managers::Cameras->Field<Ref<Camera>>("_mainCamera");
-  constexpr float Buttons = 226, Body = 64;  // pixels, from the lower right corner
-  int rooms = 0;
-  for (const char* biome : {"CellarsBiome", "WashHouseBiome", "AtticBelowBiome"})
-    for (const auto& half : Assets::Current().Load<RunBiomeConfig>(biome)->SubBiomes())
-      for (const auto& model : half.FightRooms()) {
-        ++rooms;
-        auto& room =
-            World::Current().Instantiate(*model.SingleDoorModel().Load(), Vec2()).Get<SingleRoomConfig>();
-        Managers::Cameras->SetCameraConfiningBox(room.CameraConfiningBox);
-        Managers::Player->SetPlayerPosition(room.EntranceDoor->WalkThroughArrivalPosition());
-        Run(0.05);
-        for (const auto& spawn : room.EnemySpawns) {
-          Vec2 feet = camera.WorldToScreen(spawn->Owner().Position());
-          float fromRight = Screen::CurrentSize().x - feet.x;
-          bool isSeen = fromRight > -Body / 2 && feet.y > -Body;
-          EXPECT_FALSE(isSeen && fromRight < Buttons && feet.y < Buttons)
-              << model.Id() << " " << feet.x << ", " << feet.y;
-        }
-        Destroy(room.Owner());
+  std::vector<AssetRef<SceneObject>> rooms;
+  for (const char* key : {"CellarsBiome", "WashHouseBiome", "AtticBelowBiome", "ThresholdBiome"}) {
+    auto biome = Assets::Current().Load<RunBiomeConfig>(key);
+    for (const auto& half : biome->SubBiomes())
+      for (const auto& model : half.FightRooms()) rooms.push_back(model.SingleDoorModel());
+    for (const auto& generic : biome->GenericRooms())
+      if (generic.RoomType() == RoomType::Boss) rooms.push_back(generic.SingleDoorRoom());
+  }
+  EXPECT_GE(rooms.size(), 28u);
+
+  for (auto [width, height] : {std::pair(1280, 720), {2400, 1080}}) {
+    Screen::Current().SetSize(width, height);
+    float scale = static_cast<float>(height) / 720;
+    float buttons = 226 * scale, body = 64 * scale;  // pixels, from the lower right corner
+    for (const auto& model : rooms) {
+      auto& room = World::Current().Instantiate(*model.Load(), Vec2()).Get<SingleRoomConfig>();
+      Managers::Cameras->SetCameraConfiningBox(room.CameraConfiningBox);
+      Managers::Player->SetPlayerPosition(room.EntranceDoor->WalkThroughArrivalPosition());
+      Run(0.05);
+      for (const auto& spawn : room.EnemySpawns) {
+        Vec2 feet = camera.WorldToScreen(spawn->Owner().Position());
+        float fromRight = static_cast<float>(width) - feet.x;
+        bool isSeen = fromRight > -body / 2 && feet.y > -body;
+        EXPECT_FALSE(isSeen && fromRight < buttons && feet.y < buttons)
+            << model.Key() << " " << width << ": " << feet.x << ", " << feet.y;
       }
-  EXPECT_GE(rooms, 24);
+      Destroy(room.Owner());
+    }
+  }
 }
 
 }  // namespace

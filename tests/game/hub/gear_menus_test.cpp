@@ -161,8 +161,7 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
     Give(item->Id(), 99999);
   View(LuiViewType::Classes).ChildAt("details/safe/pages/gear/panel/figure/worn/5")->Find<Button>()->Select();
   Press(Control::Named("Keyboard/Return"));
-  Ui().ButtonOf("levelUpMax")->Button()->Select();
-  Press(Control::Named("Keyboard/Return"));
+  for (const char* key : {"Keyboard/Down", "Keyboard/Right", "Keyboard/Return"}) Press(Control::Named(key));
   EXPECT_EQ(lantern->CurrentLevel(), lantern->MaxLevel());
   EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
 }
@@ -188,6 +187,22 @@ TEST_F(GearMenusTest, GearIsDescribedBesideWhatWasTouchedUntilThePlayerGoesBack)
   EXPECT_FALSE(description.IsActive());
   EXPECT_FALSE(highlight.IsActive());
   EXPECT_TRUE(page.IsActive());
+}
+
+TEST_F(GearMenusTest, WhatGearChangesIsReadAtOnceAndFlares) {
+  auto hat = Loot("Common", "MasterHat");
+  OpenCharacter("gear");
+  const auto& page = *View(LuiViewType::Classes).ChildAt("details/safe/pages/gear");
+  auto value = [&](const char* attribute) {
+    return page.ChildAt(std::string("panel/figure/look/") + attribute + "/value");
+  };
+  auto health = [&] { return value("lasts/Hp")->Get<Label>().Text; };
+  std::string before = health();
+  TapGear(page, hat);
+  TapButton("wear");
+  EXPECT_GT(std::stoi(health()), std::stoi(before));
+  EXPECT_FALSE(value("lasts/Hp")->Children().empty());
+  EXPECT_TRUE(value("strikes/MagicDamage")->Children().empty()) << "it is what it was";
 }
 
 TEST_F(GearMenusTest, WhatSomebodyElseWearsIsNotMarkedAsWorn) {

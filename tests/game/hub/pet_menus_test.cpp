@@ -218,6 +218,22 @@ TEST_F(PetMenusTest, TheFirstWhoComesIsDarnWhateverPageWasOpenLast) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
+TEST_F(PetMenusTest, AStrayPressCallsNobody) {
+  auto press = [this](const char* key) {
+    Press(Control::Named(std::string("Keyboard/") + key));
+    Run(0.8);
+  };
+  Give("Whistles", 1);
+  press("Tab");
+  Open("whistle");
+  for (int i = 0; i < 4; ++i) press("Return");
+  EXPECT_EQ(Has("Whistles"), 1);
+  press("Return");
+  press("Right");
+  press("Return");
+  EXPECT_EQ(Has("Whistles"), 0);
+}
+
 TEST_F(PetMenusTest, MissingWhistlesAreForSaleAsLongAsTheWeekHasSome) {
   Open("whistle");
   Give("Whistles", 9);

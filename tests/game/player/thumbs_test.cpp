@@ -52,8 +52,6 @@ TEST_F(ThumbsTest, EachStickWalksItsOwnWay) {
     Run(0.05);
     Touch(TouchPhase::Began, ring + Vec2{0, 30});  // a thumb that was lifted for a moment
     EXPECT_LT(Distance(Ring(), ring), 1);
-    EXPECT_EQ(Inputs().MovementInput() == Vec2(), comes);
-    Touch(TouchPhase::Moved, ring + Vec2{0, 40});
     EXPECT_GT(Inputs().MovementInput().y, 0.3);
     Touch(TouchPhase::Ended, ring);
     Run(0.2);

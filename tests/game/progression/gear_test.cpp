@@ -84,6 +84,28 @@ TEST_F(GearTest, WhatIsWornIsFelt) {
   EXPECT_FALSE(hero.Statuses->IsStatusApplied(*set));
 }
 
+TEST_F(GearTest, APlaceGrowsAsFarAsThePlayerCanPay) {
+  auto hats = Load<GearSlotConfig>("HatSlot");
+  const auto& costs = *gear.Config->GearLevelUpCostConfig;
+  auto [marrow, cloth] = costs.GetTotalCostForLevel(3);
+  Give("Marrow", marrow + 1);
+  Give("Cloth", cloth);
+  gear.UpgradeGearSlotLevelMax(hats);
+  EXPECT_EQ(gear.LevelOf(*hats), 3);
+  EXPECT_EQ(gear.GetCurrentUpgradeGearSlotCost(*hats), std::pair(marrow, cloth));
+  EXPECT_EQ(Has("Marrow"), 1);
+  EXPECT_EQ(Has("Cloth"), 0);
+  gear.UpgradeGearSlotLevelMax(hats);
+  gear.UpgradeGearSlotLevelOnce(hats, false);
+  EXPECT_EQ(gear.LevelOf(*hats), 3);
+
+  gear.CheatLevelUpGearSlots();
+  for (const char* item : {"Marrow", "Cloth"}) Give(item, 99999);
+  EXPECT_FALSE(gear.CanGearSlotBeUpgraded(*hats));
+  gear.UpgradeGearSlotLevelMax(hats);
+  EXPECT_EQ(gear.LevelOf(*hats), gear.GetGearSlotMaxLevel());
+}
+
 TEST_F(GearTest, ASetTellsWhatTwoAndFourPiecesGive) {
   auto conjurer = Load<StatusCore>("ConjurerSet");
   EXPECT_EQ(DescriptionUtils::InsertGearSetEffects(conjurer->GetDescription(&hero),
@@ -93,7 +115,7 @@ TEST_F(GearTest, ASetTellsWhatTwoAndFourPiecesGive) {
 }
 
 TEST_F(GearTest, ThreeOfAKindBecomeABetterOne) {
-  for (int i = 0; i < 9; ++i) Find("Common", i % 2 ? "ConvergerHat" : "ConvergerHat");
+  for (int i = 0; i < 9; ++i) Find("Common", "ConvergerHat");
   Find("Common", "ConvergerCoat");
   gear.AutoMergeGear(RarityBaseEnum::Rare, true);
   Run(1);

@@ -40,8 +40,8 @@ TEST_F(RunGenerationTest, TheSameSeedGivesTheSameRunForEver) {
   Random::Seed(123);  // whatever else was thrown before
   EXPECT_EQ(Told(Generate(components, 7)), R"(Cellars Sharpness
 Landing 0
-FightForNewRune/FightForSkill 0 Marrow10
-FightForUpgrade/FightForLocalRune 1 Leather1 Soap1
+FightForFirstRune/FightForNewRune 0 Marrow10
+FightForUpgrade/FightForSkill 1 Leather1 Soap1
 FightForBonus/FightForNewRune 2 Leather1
 SchoolPillar/Marrow 0
 FightForHeart/FightForPotion 3 Leather1
@@ -141,6 +141,21 @@ TEST_F(RunGenerationTest, WhatThePlayerHasSeenIsLeftOut) {
   EXPECT_EQ(RoomsOf(after).size(), 22u);
   EXPECT_EQ(after.AreasSetups[3].FirstRoom()->SelectedOption->Id(), "Fountain")
       << "its first sub-area is empty";
+}
+
+TEST_F(RunGenerationTest, WhoOwnsItsTrackerIsSparedAWholeArea) {
+  assets.AddJson("spared.json", R"({
+    "Spared": {"type": "RunBlueprintConfig", "_id": "Spared", "_commonConfig": "CommonOfRuns", "_areasConfig": [
+      {"_commonConfig": "SparedArea", "_subAreas": [{"_config": "Long1A", "_roomGroups": "TheCrack"}]},
+      {"_commonConfig": "SecondArea", "_subAreas": [{"_config": "Long1A", "_roomGroups": "TheCrack"}]}]},
+    "SparedArea": {"type": "RunAreaCommonConfig", "_skipIfTracker": "HasOtto"}})");
+  auto components = Components("Spared", "Chapter2Run", "CellarsThenWashHouse");
+  EXPECT_EQ(Generate(components, 1).AreasSetups.size(), 2u);
+  Give("HasOtto");
+  auto made = Generate(components, 1);
+  ASSERT_EQ(made.AreasSetups.size(), 1u);
+  EXPECT_EQ(made.AreasSetups[0].OriginalIndex, 1) << "by which a saved run finds it again";
+  EXPECT_EQ(made.SelectedBiomes[0]->Id(), "WashHouse") << "the others lie where they lay";
 }
 
 // Rules that the shipped runs have no use for, or that break what content gets wrong.

@@ -1,10 +1,12 @@
 // The player finds places for skills and runes, builds a sequence and changes it.
 #include <algorithm>
 
+#include "engine/ui/label.h"
 #include "game/app/saves/save_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/runes/passive_config.h"
+#include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -12,11 +14,13 @@
 #include "game/player/player_loot_handler.h"
 #include "game/player/player_manager.h"
 #include "game/player/sequence_modifiers.h"
+#include "game/progression/character_progression_config.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
 #include "game/run_screens/full_sequence_builder_ui_handler.h"
+#include "game/run_screens/linked_statuses_ui_handler.h"
 #include "game/run_screens/loot_element_screens.h"
 #include "game/run_screens/sequence_modification_ui_handler.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
@@ -384,6 +388,61 @@ TEST_F(SequenceScreensTest, TheCelebrationEndsWhateverThereIsToShow) {
     Run(0.6);
     EXPECT_EQ(Screen(), "Hud");
   }
+}
+
+TEST_F(SequenceScreensTest, PlacesAreShownBeforeARunAndMoveOnTheScreen) {
+  auto& shown = Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
+  auto places = [&] {
+    std::string text;
+    for (const auto& skill : shown.SkillSlots()) {
+      text += (skill->SkillContext() ? " skill" : " -") + std::to_string(skill->AffixSlotsAmount);
+      EXPECT_EQ(skill->SkillIndex, skill->Owner().SiblingIndex());
+    }
+    return text;
+  };
+  shown.InitializeForClassDescriptionScreen(
+      *Assets::Current().Load<PlayerInitialSequenceConfig>("HobSequence"), {1, 1});
+  EXPECT_EQ(places(), " -1 -3 -1");
+
+  shown.InitializeFromSequence(Sequence(), 2);
+  shown.AddAffixSlot(0);
+  shown.UpdateAffixSlot(0, 1, Rune("EmberRune"));
+  shown.RemoveAffixSlot(0, 0);
+  EXPECT_TRUE(shown.SkillSlots()[0]->AffixesSlots()[0]->AffixContext()) << "it moved up";
+  shown.SwapSequenceSlots(0, 2);
+  EXPECT_EQ(shown.SkillSlots()[0]->SkillIndex, 2);
+  EXPECT_EQ(places(), " skill1 skill1 skill1");
+  EXPECT_TRUE(shown.SkillSlots()[0]->Button().IsToggleable);
+  shown.SetNothingSelectable();
+  EXPECT_FALSE(shown.SkillSlots()[0]->Button().IsToggleable);
+}
+
+TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
+  auto& object = Show(R"({
+    "components": [{"type": "DescribableStatusTooltipUiHandler", "_icon": "icon", "_name": "name", "_description": "details", "_detailsParent": "details",
+      "_minimizedParent": "short", "_showDetailsText": "minimize", "_minimizeButton": "minimize", "_closeButton": "close"}],
+    "children": [{"name": "icon", "components": [{"type": "Image"}]}, {"name": "name", "components": [{"type": "Label", "Text": ""}]},
+      {"name": "details", "components": [{"type": "Label", "Text": ""}]}, {"name": "short"},
+      {"name": "minimize", "components": [{"type": "Label", "Text": ""}]}, {"name": "close"}]})");
+  auto& panel = object.Get<DescribableStatusTooltipUiHandler>();
+  auto shown = [&] {
+    std::string names;
+    for (const auto& child : object.Children())
+      if (child->IsActiveSelf()) names += child->Name + " ";
+    return names + object.ChildAt("minimize")->Get<Label>().Text;
+  };
+  auto chill = Assets::Current().Load<StatusCore>("Chill");
+  panel.ShowItemDescription(chill, {}, true);
+  EXPECT_EQ(shown(), "icon name short minimize +");
+  panel.ToggleDetails();
+  EXPECT_EQ(shown(), "icon name details minimize -");
+  int closed = 0;
+  panel.ShowItemDescription(
+      chill, [&] { ++closed; }, false);
+  EXPECT_EQ(shown(), "icon name details close -");
+  EXPECT_EQ(object.ChildAt("name")->Get<Label>().Text, "Chill");
+  panel.Close();
+  EXPECT_EQ(closed, 1);
 }
 
 TEST_F(SequenceScreensTest, TheDisplayIsKeptAndHidesWhatIsLocked) {
