@@ -306,7 +306,9 @@ TEST_F(MissionsTest, WhatFallsInAFightIsCountedByWhoeverIsOpen) {
   EXPECT_EQ(ladder(AchievementType::DefeatEnemies).front()->CurrentProgress(), 4);
   EXPECT_EQ(ladder(AchievementType::DefeatEnemies).back()->CurrentProgress(), 4);
   EXPECT_EQ(ladder(AchievementType::DefeatBosses).front()->CurrentProgress(), 1);
-  EXPECT_EQ(daily()->XpMissions.at(1)->CurrentProgress(), 3);
+  auto mission = daily()->XpMissions.at(1);
+  EXPECT_EQ(mission->CurrentProgress(), 3);
+  EXPECT_FLOAT_EQ(mission->CurrentProgressPercentage(), 3.f / mission->Config->ValueRequired());
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

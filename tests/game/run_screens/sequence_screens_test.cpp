@@ -445,6 +445,17 @@ TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
   EXPECT_EQ(closed, 1);
 }
 
+TEST_F(SequenceScreensTest, TwoSkillsOfADisplayChangePlaces) {
+  auto& display = Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
+  auto &first = *display.SkillSlots().at(0), &last = *display.SkillSlots().at(2);
+  int left = first.Owner().SiblingIndex(), right = last.Owner().SiblingIndex();
+  for (auto [a, b] : {std::pair(0, 2), {0, 2}, {2, 0}, {1, 1}}) display.SwapSequenceSlots(a, b);
+  EXPECT_EQ(first.Owner().SiblingIndex(), right);
+  EXPECT_EQ(last.Owner().SiblingIndex(), left);
+  EXPECT_EQ(first.SkillIndex, 2);
+  EXPECT_EQ(last.SkillIndex, 0);
+}
+
 TEST_F(SequenceScreensTest, TheDisplayIsKeptAndHidesWhatIsLocked) {
   auto& preview = Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
   auto first = preview.SkillSlots().at(0);

@@ -169,6 +169,10 @@ TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
   Enter("BossRoom");
   CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
   auto& fight = dynamic_cast<FightBossRoomController&>(*CurrentRoomController());
+  const auto& scenes = *Managers::Cutscenes;
+  EXPECT_EQ(scenes.GetActorGameObject(CutsceneActor::Boss0).Get(), &fight.AliveBosses().front()->Owner());
+  EXPECT_FALSE(scenes.GetActorGameObject(CutsceneActor::Boss1));
+  EXPECT_THROW(scenes.GetActorGameObject(CutsceneActor::RoomEnemies), OperationInvalid);
   auto dice = DeterministicRandom::Events.State;
   std::vector<std::string> first;
   for (int round = 0; round < 2; ++round) {
