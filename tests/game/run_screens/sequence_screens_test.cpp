@@ -437,8 +437,7 @@ TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
   panel.ToggleDetails();
   EXPECT_EQ(shown(), "icon name details minimize -");
   int closed = 0;
-  panel.ShowItemDescription(
-      chill, [&] { ++closed; }, false);
+  panel.ShowItemDescription(chill, [&] { ++closed; }, false);
   EXPECT_EQ(shown(), "icon name details close -");
   EXPECT_EQ(object.ChildAt("name")->Get<Label>().Text, "Chill");
   panel.Close();
