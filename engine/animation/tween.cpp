@@ -189,10 +189,6 @@ Tween MoveTo(SceneObject& object, Vec2 position, float seconds, Ease ease) {
       position, seconds, ease);
 }
 
-Tween MoveLocalTo(SceneObject& object, Vec2 position, float seconds, Ease ease) {
-  return MoveLocalAlong(object, {position}, seconds, ease);
-}
-
 namespace {
 // Where one is who has gone so far along two points at least.
 Vec2 PointAlong(const std::vector<Vec2>& points, float distance) {
@@ -214,12 +210,6 @@ Tween MoveLocalAlong(SceneObject& object, std::vector<Vec2> points, float second
             }
             if (points.size() > 1) object.SetLocalPosition(PointAlong(points, length * part));
           }};
-}
-
-Tween RotateTo(SceneObject& object, float localDegrees, float seconds, Ease ease) {
-  return TweenTo(
-      object, [&object] { return object.LocalRotation(); },
-      [&object](float now) { object.SetLocalRotation(now); }, localDegrees, seconds, ease);
 }
 
 Tween ScaleTo(SceneObject& object, Vec2 scale, float seconds, Ease ease) {

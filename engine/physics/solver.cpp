@@ -241,7 +241,6 @@ void Solver::TakeOver(Body& body) {
   solid.SetType(body.Type == BodyType::Static ? b2_staticBody : isHeld ? b2_kinematicBody : b2_dynamicBody);
   solid.SetFixedRotation(body.FreezeRotation);
   solid.SetLinearDamping(body.Damping);
-  solid.SetAngularDamping(body.AngularDamping);
   if (std::exchange(body._hasMoved, false)) MoveTo(solid, body.Owner().Place());
   solid.SetLinearVelocity(body.FreezePosition ? b2Vec2{0, 0} : ToBox2D(body._velocity));
   solid.SetAngularVelocity(body.FreezeRotation ? 0 : body._angularVelocity / Degrees);
