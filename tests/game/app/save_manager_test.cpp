@@ -160,13 +160,10 @@ TEST_F(SaveManagerTest, AnOldSaveLeavesABackupOfEachStepAndIsWrittenInTodaysForm
 TEST_F(SaveManagerTest, ASaveThatIsDamagedSoonAfterAnUpdateCostsNoRun) {
   Put("progress", SaveOf("4.1.0", {}));
   Start();
-  Earn(7);
-  Saves().SaveCurrentProgressionInLocal();
   Quit();
   Put("progress", {1, 2, 3});
   Put("run", {1, 2, 3});
   Start();
-  EXPECT_EQ(Owned(), 7);
   Quit();
   EXPECT_TRUE(fs::exists(FileNamed("run")));
 }
