@@ -62,9 +62,7 @@ School SchoolColorApplierBase::SelectSchool(const std::vector<School>& schools,
     case SchoolSelectionRule::RandomEnemyCountWeight: {
       if (enemiesBySchool.empty()) return RandomElement(schools, &stream);
       std::vector<std::pair<School, int>> entries(enemiesBySchool.begin(), enemiesBySchool.end());
-      return RandomElementByWeight(
-                 entries, [](const auto& entry) { return entry.second; }, &stream)
-          .first;
+      return RandomElementByWeight(entries, [](const auto& entry) { return entry.second; }, &stream).first;
     }
     case SchoolSelectionRule::Random:
       return RandomElement(schools, &stream);

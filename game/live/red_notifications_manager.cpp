@@ -76,7 +76,7 @@ namespace {
 bool IsUnlocked(const Ref<UnlockableMechanicConfig>& mechanic) { return !mechanic || mechanic->IsUnlocked(); }
 
 // Without a network there is none, and what it would pay for waits for nobody.
-bool HasAd() { return Managers::Ads && Managers::Ads->CanAccessAdButton(); }
+bool HasAd() { return Managers::Ads->CanAccessAdButton(); }
 
 bool CanBeOpened(const Ref<GearCapsuleConfig>& capsule) {
   return capsule && (Managers::Progression->Inventory->HasEnoughCurrency(capsule->PrimaryOpeningCost()) ||

@@ -10,6 +10,7 @@
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
+#include "game/core/sound/sound_manager.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_skills_handler.h"
@@ -137,10 +138,17 @@ bool PlayerEntity::TryUseCurrentSkill(Vec2 direction) {
   return skill && TryUseSkill(skill, direction);
 }
 void PlayerEntity::UseCharacterSkill(Vec2 direction) {
-  if (CharacterSkill) TryUseSkill(CharacterSkill, direction);
+  UseExtraSkill(CharacterSkill, AvailableCharacterSkillCharges, direction);
 }
 void PlayerEntity::UseBiElemSkill(Vec2 direction) {
-  if (BiElemSkill) TryUseSkill(BiElemSkill, direction);
+  UseExtraSkill(BiElemSkill, AvailableBiElemSkillCharges, direction);
+}
+void PlayerEntity::UseExtraSkill(const SkillContextPtr& skill, int charges, Vec2 direction) {
+  if (!skill) return;
+  auto current = _fighter->CurrentlyUsedSkill;
+  bool isAtIt = current && current->Context() == skill;  // whoever taps twice has what he wants
+  if (charges == 0 && !isAtIt) Managers::SoundManager->PlayRefusedSound();
+  TryUseSkill(skill, direction);
 }
 
 bool PlayerEntity::TryUseSkill(const SkillContextPtr& skillContext, Vec2 direction,

@@ -178,6 +178,7 @@ class PlayerEntity : public engine::Component, public IPlayerActions {
   SkillContextPtr CurrentSkill() const;  // null when its place is empty
   bool IsEmptySlot(int index) const;
   int NextFilledSlot(int after) const;
+  void UseExtraSkill(const SkillContextPtr& skill, int charges, Vec2 direction);
   void CurrentActionFinishedBehaviour(const ContextPtr& finished);
   void HandleTargetIndicator();
   Routine StartCharacterSkillCooldown();

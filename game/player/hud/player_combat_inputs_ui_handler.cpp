@@ -73,13 +73,17 @@ void PlayerCombatInputsUiHandler::SetupBiElemSkill() {
 
 void PlayerCombatInputsUiHandler::OnUpdate() {
   const auto& player = *Managers::Player->Player();
-  _characterSkill.Overlay->SetActive(player.AvailableCharacterSkillCharges <= 0);
-  _characterSkill.Cooldown->UpdateCooldown(
-      player.CharacterSkillCharges, player.AvailableCharacterSkillCharges, player.CharacterSkillCooldown,
-      player.CharacterSkillCurrentCooldown);
-  _biElemSkill.Overlay->SetActive(player.AvailableBiElemSkillCharges <= 0);
-  _biElemSkill.Cooldown->UpdateCooldown(player.BiElemSkillCharges, player.AvailableBiElemSkillCharges,
-                                        player.BiElemSkillCooldown, player.BiElemSkillCurrentCooldown);
+  ShowCharges(_characterSkill, player.CharacterSkillCharges, player.AvailableCharacterSkillCharges,
+              player.CharacterSkillCooldown, player.CharacterSkillCurrentCooldown);
+  ShowCharges(_biElemSkill, player.BiElemSkillCharges, player.AvailableBiElemSkillCharges,
+              player.BiElemSkillCooldown, player.BiElemSkillCurrentCooldown);
+}
+
+void PlayerCombatInputsUiHandler::ShowCharges(const ExtraSkill& skill, int most, int available,
+                                              float cooldown, float left) const {
+  if (available > 0 && skill.Overlay->IsActive()) Sound::PlayOnce(_readySound);
+  skill.Overlay->SetActive(available <= 0);
+  skill.Cooldown->UpdateCooldown(most, available, cooldown, left);
 }
 
 void PlayerCombatInputsUiHandler::OnUseCharacterSkill() { Managers::PlayerInputs->OnUseCharacterSkill(); }

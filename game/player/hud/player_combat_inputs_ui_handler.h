@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/component.h"
+#include "engine/sound/sound.h"
 #include "engine/ui/image.h"
 #include "game/core/engine_types.h"
 
@@ -18,7 +19,7 @@ enum class SkillAimStyle;
 class PlayerCombatInputsUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _actionButtonImage, _affixesBackgrounds, _affixesIcons, _skillAimJoystick,
-           _characterSkill, _biElemSkill)
+           _characterSkill, _biElemSkill, _readySound)
   OPERATIONS(engine::Component, OnUseCharacterSkill, OnUseBiElemSkill)
 
   struct ExtraSkill {
@@ -52,7 +53,10 @@ class PlayerCombatInputsUiHandler : public engine::Component {
   Ref<OnScreenStick> _skillAimJoystick;
   ExtraSkill _characterSkill, _biElemSkill;
 
+  Ref<engine::SoundEvent> _readySound;
+
   void OnAimStyleUpdated(SkillAimStyle style);
+  void ShowCharges(const ExtraSkill& skill, int most, int available, float cooldown, float left) const;
 };
 
 }  // namespace game

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "game/core/chance/deterministic_random.h"
 #include "game/core/terms/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
@@ -155,6 +154,17 @@ TEST_F(SaveManagerTest, AnOldSaveLeavesABackupOfEachStepAndIsWrittenInTodaysForm
   Start();
   EXPECT_EQ(Count("progress-backup-"), 2);
   EXPECT_TRUE(Saves().VersionUpgradeExtraData.empty());
+}
+
+TEST_F(SaveManagerTest, ASaveThatIsDamagedSoonAfterAnUpdateCostsNoRun) {
+  Put("progress", SaveOf("4.1.0", {}));
+  Start();
+  Quit();
+  Put("progress", {1, 2, 3});
+  Put("run", {1, 2, 3});
+  Start();
+  Quit();
+  EXPECT_TRUE(fs::exists(FileNamed("run")));
 }
 
 TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {

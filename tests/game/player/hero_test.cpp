@@ -96,16 +96,22 @@ TEST_F(HeroTest, TheAbilityBreaksOffABlowAndItsChargesComeBackOneByOne) {
   EXPECT_EQ(Casting(), "Blink");
   EXPECT_EQ(hero.SequenceCurrentIndex, 1);
   UntilFree();
+  auto isHeard = [](const char* event) { return std::ranges::count(Sound::Current().Playing(), event) > 0; };
   hero.UseCharacterSkill({-1, 0});
+  hero.UseCharacterSkill({-1, 0});
+  EXPECT_FALSE(isHeard("SoundRefused")) << "who taps twice has what he wants";
   UntilFree();
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, 0);
   hero.UseCharacterSkill({1, 0});
   EXPECT_EQ(Casting(), "");
+  EXPECT_TRUE(isHeard("SoundRefused"));
 
   Run(6.5);
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, 0);
-  Run(1.2);
+  for (int i = 0; i < 60 && hero.AvailableCharacterSkillCharges == 0; ++i) Run(0.02);
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, 1);
+  Run(0.04);
+  EXPECT_TRUE(isHeard("SoundSkillIsReady"));
   hero.ReduceCharacterSkillCurrentCooldown(7);
   Run(1.2);
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, 2);

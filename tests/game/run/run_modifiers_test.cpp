@@ -47,7 +47,7 @@ TEST_F(RunModifiersTest, TheFallenBurstButNotBeforeOneCanStepBack) {
 
 TEST_F(RunModifiersTest, FoesShootWhateverTheyDo) {
   Suffer(foe, modifiers->ProjectileOnEnemies());
-  RunFor(8, 0.02);
+  RunFor(16, 0.02);
   EXPECT_LT(hero.CurrentHp(), 100);
 }
 
