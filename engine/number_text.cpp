@@ -87,8 +87,4 @@ std::string ShortText(const Digits& number, int mostDecimals, const NumberStyle&
   return rounded.Text(style);
 }
 
-std::string PercentText(double share, int decimals, const NumberStyle& style) {
-  return GroupedText(share * 100, decimals, style) + "%";
-}
-
 }  // namespace engine

@@ -26,7 +26,5 @@ std::string GroupedText(const Digits& number, int decimals, const NumberStyle& s
 // Without zeros at the end: 1.5 with at most two decimals is 1.5, and 2 is 2.
 std::string ShortText(const Digits& number, int mostDecimals,
                       const NumberStyle& style = NumberStyle::Current);
-// A share of 1: 0.125 is 12.5 %.
-std::string PercentText(double share, int decimals, const NumberStyle& style = NumberStyle::Current);
 
 }  // namespace engine

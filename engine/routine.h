@@ -106,7 +106,7 @@ struct Routine::promise_type {
 
   promise_type() = default;
   template <class Self, class... Args>
-  requires std::is_base_of_v<Object, Self>
+    requires std::is_base_of_v<Object, Self>
   explicit promise_type(Self& object, Args&...) : self(object.Object::Id()) {}
   void CheckSelf() const {
     if (self != ObjectId{} && !Object::IsAlive(self))

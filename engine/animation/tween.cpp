@@ -189,35 +189,27 @@ Tween MoveTo(SceneObject& object, Vec2 position, float seconds, Ease ease) {
       position, seconds, ease);
 }
 
-Tween MoveLocalTo(SceneObject& object, Vec2 position, float seconds, Ease ease) {
-  return MoveLocalAlong(object, {position}, seconds, ease);
+namespace {
+// Where one is who has gone so far along two points at least.
+Vec2 PointAlong(const std::vector<Vec2>& points, float distance) {
+  for (size_t next = 1;; ++next) {
+    Vec2 from = points[next - 1], to = points[next];
+    float way = Distance(from, to);
+    if (distance <= way || next + 1 == points.size()) return way > 0 ? Lerp(from, to, distance / way) : to;
+    distance -= way;
+  }
 }
+}  // namespace
 
 Tween MoveLocalAlong(SceneObject& object, std::vector<Vec2> points, float seconds, Ease ease) {
-  return {
-      object, seconds, ease, [&object, points = std::move(points), length = -1.f](float part) mutable {
-        if (length < 0) {
-          points.insert(points.begin(), object.LocalPosition());
-          length = 0;
-          for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1], points[i]);
-        }
-        if (points.size() < 2) return;
-        float left = length * part;
-        size_t next = 1;
-        for (; next + 1 < points.size(); ++next) {
-          float way = Distance(points[next - 1], points[next]);
-          if (left <= way) break;
-          left -= way;
-        }
-        float way = Distance(points[next - 1], points[next]);
-        object.SetLocalPosition(way > 0 ? Lerp(points[next - 1], points[next], left / way) : points[next]);
-      }};
-}
-
-Tween RotateTo(SceneObject& object, float localDegrees, float seconds, Ease ease) {
-  return TweenTo(
-      object, [&object] { return object.LocalRotation(); },
-      [&object](float now) { object.SetLocalRotation(now); }, localDegrees, seconds, ease);
+  return {object, seconds, ease, [&object, points = std::move(points), length = -1.f](float part) mutable {
+            if (length < 0) {
+              points.insert(points.begin(), object.LocalPosition());
+              length = 0;
+              for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1], points[i]);
+            }
+            if (points.size() > 1) object.SetLocalPosition(PointAlong(points, length * part));
+          }};
 }
 
 Tween ScaleTo(SceneObject& object, Vec2 scale, float seconds, Ease ease) {

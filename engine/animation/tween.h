@@ -85,10 +85,8 @@ Tween TweenTo(T& target, Value Owner::* field, std::type_identity_t<Value> end, 
 }
 
 Tween MoveTo(SceneObject& object, Vec2 position, float seconds, Ease ease = Ease::QuadOut);
-Tween MoveLocalTo(SceneObject& object, Vec2 position, float seconds, Ease ease = Ease::QuadOut);
 // Straight from point to point, in the parent's space, as fast on each way.
 Tween MoveLocalAlong(SceneObject& object, std::vector<Vec2> points, float seconds, Ease ease = Ease::QuadOut);
-Tween RotateTo(SceneObject& object, float localDegrees, float seconds, Ease ease = Ease::QuadOut);
 Tween ScaleTo(SceneObject& object, Vec2 scale, float seconds, Ease ease = Ease::QuadOut);
 inline Tween ScaleTo(SceneObject& object, float scale, float seconds, Ease ease = Ease::QuadOut) {
   return ScaleTo(object, Vec2{scale, scale}, seconds, ease);

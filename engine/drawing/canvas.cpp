@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 // A paint as whole numbers, 256 being one.
 struct Mixer {
-  explicit Mixer(const Paint& paint) : isAdditive(paint.IsAdditive), isLit(paint.IsLit) {
+  explicit Mixer(const Paint& paint) : isLit(paint.IsLit) {
     auto whole = [](float value) { return static_cast<int>(std::lround(value * 256)); };
     const auto& [tint, flash] = std::pair(paint.Tint, paint.Flash);
     float kept = tint.a * (1 - flash.a);
@@ -24,7 +24,7 @@ struct Mixer {
   }
 
   int alpha, red, green, blue, addedRed, addedGreen, addedBlue;
-  bool isPlain, isAdditive, isLit;
+  bool isPlain, isLit;
 
   Pixel Mix(Pixel source) const {
     if (isPlain) return source;
@@ -39,12 +39,7 @@ struct Mixer {
   void Put(Pixel source, Pixel& target) const {
     Pixel alpha = source >> 24;
     if (isLit) source &= 0xFFFFFF;
-    if (isAdditive) {
-      auto sum = [&](int shift) {
-        return std::min<Pixel>((source >> shift & 255) + (target >> shift & 255), 255) << shift;
-      };
-      target = sum(24) | sum(16) | sum(8) | sum(0);
-    } else if (alpha == 255) {
+    if (alpha == 255) {
       target = source;
     } else {
       Pixel left = 256 - alpha - (alpha >> 7);

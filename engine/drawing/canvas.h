@@ -19,7 +19,6 @@ struct Paint {
   float Luminosity = 0;        // added to them
   bool IsLit = true;           // by the room's lights
   bool Glows = false;          // shines on what is around it
-  bool IsAdditive = false;     // brightens what is behind it
   bool FlipX = false, FlipY = false;
 };
 

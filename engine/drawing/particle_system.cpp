@@ -26,13 +26,9 @@ void ParticleSystem::Stop() {
   WithAllBelow([](ParticleSystem& system) { system._isPlaying = false; });
 }
 
-void ParticleSystem::Clear() {
-  WithAllBelow([](ParticleSystem& system) { system._particles.clear(); });
-}
-
 void ParticleSystem::OnEnabled() {
   Renderer::OnEnabled();
-  if (PlaysWhenEnabled) Begin();
+  Begin();
 }
 
 void ParticleSystem::OnDisabled() {
@@ -84,7 +80,6 @@ void ParticleSystem::Draw(Canvas& canvas) const {
   for (const auto& particle : _particles) {
     float part = particle.age / particle.lifetime;
     Paint paint = PaintWith(Lerp(Color, EndColor, part));
-    paint.IsAdditive = IsAdditive;
     if (!Sprites.empty()) {
       const auto& sprite = Sprites[static_cast<size_t>(part * static_cast<float>(Sprites.size()))];
       if (sprite) DrawSprite(canvas, *sprite, {.origin = particle.position}, paint);

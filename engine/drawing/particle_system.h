@@ -12,10 +12,9 @@ enum class EmissionShape { Point, Circle, Rectangle };
 // game's dice are not touched.
 class ParticleSystem : public Renderer {
  public:
-  AUTHORED(Renderer, PlaysWhenEnabled, IsLooping, Duration, Rate, Burst, Shape, ShapeScale, Direction, Spread,
-           Lifetime, Speed, Gravity, Size, EndSize, Color, EndColor, IsAdditive, Sprites)
+  AUTHORED(Renderer, IsLooping, Duration, Rate, Burst, Shape, ShapeScale, Direction, Spread, Lifetime, Speed,
+           Gravity, Size, EndSize, Color, EndColor, Sprites)
 
-  bool PlaysWhenEnabled = true;
   bool IsLooping = true;
   float Duration = 1;  // of the emission, when it does not loop
   float Rate = 10;     // particles a second
@@ -33,13 +32,11 @@ class ParticleSystem : public Renderer {
   float EndSize = 0;                 // so much of it is left at the end
   engine::Color Color;               // at the beginning
   engine::Color EndColor;            // and at the end
-  bool IsAdditive = false;           // brightens what is behind
   std::vector<Ref<Sprite>> Sprites;  // one after another in a particle's life
 
   // These reach all particle systems below, too.
   void Play();
-  void Stop();  // emits no more; what flies lives on
-  void Clear();
+  void Stop();                                   // emits no more; what flies lives on
   bool IsPlaying() const { return _isPlaying; }  // it emits
   bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 

@@ -23,8 +23,6 @@ SortingLayer::SortingLayer(std::string_view name) {
   _index = static_cast<int>(found - names.begin());
 }
 
-const std::string& SortingLayer::Name() const { return LayerNames().at(_index); }
-
 void ReadAuthored(AuthoredValue value, SortingLayer& field, TemplateLoader&) {
   field = SortingLayer(value.Text());
 }

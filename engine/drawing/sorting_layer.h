@@ -22,7 +22,6 @@ class SortingLayerTable : public Asset {
 class SortingLayer {
  public:
   SortingLayer(std::string_view name = "Default");
-  const std::string& Name() const;
   int Index() const { return _index; }
   friend bool operator==(SortingLayer, SortingLayer) = default;
 

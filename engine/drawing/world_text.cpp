@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/drawing/sprite.h"
 #include "engine/template.h"
 
 namespace engine {

@@ -13,18 +13,17 @@ enum class BodyType { Static, Kinematic, Dynamic };
 // weighs 1. Disabled it is out of the simulation with all its colliders.
 class Body : public Component {
  public:
-  AUTHORED(Component, Type, FreezePosition, FreezeRotation, Damping, AngularDamping, Bounciness)
+  AUTHORED(Component, Type, FreezePosition, FreezeRotation, Damping, Bounciness)
 
   BodyType Type = BodyType::Dynamic;
   bool FreezePosition = false, FreezeRotation = false;
-  float Damping = 0, AngularDamping = 0;  // the part of the speed that is lost in a second, roughly
-  float Bounciness = 0;                   // the part of the speed that it leaves a wall with
+  float Damping = 0;     // the part of the speed that is lost in a second, roughly
+  float Bounciness = 0;  // the part of the speed that it leaves a wall with
 
   Vec2 Velocity() const { return _velocity; }
-  void SetVelocity(Vec2 velocity);  // refused when it is not finite, and so are the others
-  float AngularVelocity() const { return _angularVelocity; }  // degrees per second, counter-clockwise
-  void SetAngularVelocity(float degreesPerSecond);
-  void AddForce(Vec2 force);  // for one physics step
+  void SetVelocity(Vec2 velocity);                  // refused when it is not finite, and so are the others
+  void SetAngularVelocity(float degreesPerSecond);  // counter-clockwise
+  void AddForce(Vec2 force);                        // for one physics step
 
   void OnEnabled() override;
   void OnDisabled() override;

@@ -48,6 +48,62 @@ bool IsSolid(const Shape& polygon) {
   return std::abs(area) > 0.01f * longest;
 }
 
+// Gives a body the shapes of one of its colliders.
+class FixtureMaker {
+ public:
+  FixtureMaker(LiveCollider& collider, b2Body& body) : _collider(collider), _body(body) {}
+
+  void AddOutline(const std::vector<Vec2>& outline) {
+    const Transform& place = _collider.placeInBody;
+    std::vector<b2Vec2> points;
+    for (Vec2 point : outline) points.push_back(ToBox2D(place.Point(point)));
+    if (Cross(place.right, place.up) < 0) std::reverse(points.begin(), points.end());
+    b2ChainShape chain;
+    chain.CreateLoop(points.data(), static_cast<int>(points.size()));
+    Add(chain);
+  }
+
+  void AddShape(const Shape& shape) {
+    if (!shape.IsFinite()) return;
+    if (shape.Count > 2) return AddPolygon(shape);
+    for (int i = 0; i < shape.Count; ++i) AddCircle(shape.Points[i], shape.Radius);
+    if (shape.Count < 2) return;
+    // A capsule is two circles with a box between them.
+    Vec2 a = shape.Points[0], b = shape.Points[1], along = (b - a).Normalized() * shape.Radius;
+    Vec2 side{-along.y, along.x};
+    AddPolygon({{a - side, b - side, b + side, a + side}, 4, 0});
+  }
+
+ private:
+  LiveCollider& _collider;
+  b2Body& _body;
+
+  void AddCircle(Vec2 center, float radius) {
+    b2CircleShape circle;
+    circle.m_p = ToBox2D(center);
+    circle.m_radius = radius;
+    Add(circle);
+  }
+
+  void AddPolygon(const Shape& shape) {
+    if (!IsSolid(shape)) return;
+    std::array<b2Vec2, 8> points;
+    std::transform(shape.Points.begin(), shape.Points.begin() + shape.Count, points.begin(), ToBox2D);
+    b2PolygonShape polygon;
+    polygon.Set(points.data(), shape.Count);
+    Add(polygon);
+  }
+
+  void Add(const b2Shape& shape) {
+    b2FixtureDef fixture;
+    fixture.shape = &shape;
+    fixture.friction = 0;  // seen from above, nothing sticks to a wall
+    fixture.restitutionThreshold = 0;
+    fixture.userData.pointer = reinterpret_cast<uintptr_t>(&_collider);
+    _collider.fixtures.push_back(_body.CreateFixture(&fixture));
+  }
+};
+
 // Every body weighs 1 and turns like a disc of its size, whatever its colliders add up to.
 void SetMatter(b2Body& body, float bounciness) {
   float radius = 0.1f;
@@ -185,7 +241,6 @@ void Solver::TakeOver(Body& body) {
   solid.SetType(body.Type == BodyType::Static ? b2_staticBody : isHeld ? b2_kinematicBody : b2_dynamicBody);
   solid.SetFixedRotation(body.FreezeRotation);
   solid.SetLinearDamping(body.Damping);
-  solid.SetAngularDamping(body.AngularDamping);
   if (std::exchange(body._hasMoved, false)) MoveTo(solid, body.Owner().Place());
   solid.SetLinearVelocity(body.FreezePosition ? b2Vec2{0, 0} : ToBox2D(body._velocity));
   solid.SetAngularVelocity(body.FreezeRotation ? 0 : body._angularVelocity / Degrees);
@@ -222,59 +277,18 @@ void Solver::Place(LiveCollider& collider) {
 }
 
 void Solver::MakeFixtures(LiveCollider& collider, b2Body& body) {
-  auto add = [&](const b2Shape& shape) {
-    b2FixtureDef fixture;
-    fixture.shape = &shape;
-    fixture.friction = 0;  // seen from above, nothing sticks to a wall
-    fixture.restitutionThreshold = 0;
-    fixture.userData.pointer = reinterpret_cast<uintptr_t>(&collider);
-    collider.fixtures.push_back(body.CreateFixture(&fixture));
-  };
-  auto addCircle = [&](Vec2 center, float radius) {
-    b2CircleShape circle;
-    circle.m_p = ToBox2D(center);
-    circle.m_radius = radius;
-    add(circle);
-  };
-  auto addPolygon = [&](const Shape& shape) {
-    if (!IsSolid(shape)) return;
-    std::array<b2Vec2, 8> points;
-    std::transform(shape.Points.begin(), shape.Points.begin() + shape.Count, points.begin(), ToBox2D);
-    b2PolygonShape polygon;
-    polygon.Set(points.data(), shape.Count);
-    add(polygon);
-  };
-
   // Box2D ends the program over sides that have no length.
   const Transform& place = collider.placeInBody;
   float scale = std::min(place.right.Length(), place.up.Length());
   if (!(scale > 0.01f) || !place.origin.IsFinite()) return;
+  FixtureMaker maker(collider, body);
   auto outlines = collider.collider.Outlines();
-  for (auto& outline : outlines) {
-    std::vector<b2Vec2> points;
-    for (Vec2 point : outline) points.push_back(ToBox2D(place.Point(point)));
-    if (Cross(place.right, place.up) < 0) std::reverse(points.begin(), points.end());
-    b2ChainShape chain;
-    chain.CreateLoop(points.data(), static_cast<int>(points.size()));
-    add(chain);
-  }
+  for (const auto& outline : outlines) maker.AddOutline(outline);
   if (!outlines.empty()) return;
 
   _shapes.clear();
   collider.collider.AddShapes(place, _shapes);
-  for (const auto& shape : _shapes) {
-    if (!shape.IsFinite()) continue;
-    if (shape.Count > 2) {
-      addPolygon(shape);
-      continue;
-    }
-    for (int i = 0; i < shape.Count; ++i) addCircle(shape.Points[i], shape.Radius);
-    if (shape.Count == 2) {  // a capsule is two circles with a box between them
-      Vec2 a = shape.Points[0], b = shape.Points[1], along = (b - a).Normalized() * shape.Radius;
-      Vec2 side{-along.y, along.x};
-      addPolygon({{a - side, b - side, b + side, a + side}, 4, 0});
-    }
-  }
+  for (const auto& shape : _shapes) maker.AddShape(shape);
 }
 
 void Solver::ListTouching(std::vector<ColliderPair>& pairs) {

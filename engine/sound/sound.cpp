@@ -191,7 +191,6 @@ void SoundInstance::SetParameter(std::string_view name, float value) {
   _parameters[std::string(name)] = value;
 }
 void SoundInstance::SetPitch(float factor) { _pitch = factor; }
-void SoundInstance::SetPosition(Vec2 position) { _position = position; }
 
 int SoundInstance::TimelinePosition() const {
   float seconds = 0;

@@ -60,7 +60,6 @@ class SoundInstance : public Object {
 
   void SetParameter(std::string_view name, float value);
   void SetPitch(float factor);
-  void SetPosition(Vec2 position);
   int TimelinePosition() const;  // in milliseconds
   void SetTimelinePosition(int milliseconds);
 

@@ -30,12 +30,10 @@ float PartOnAxis(float viewBegin, float viewEnd, float begin, float end) {
 }  // namespace
 
 void ScrollView::OnEnabled() {
-  if (HorizontalBar) HorizontalBar->Changed += {this, &ScrollView::MoveHorizontally};
   if (VerticalBar) VerticalBar->Changed += {this, &ScrollView::MoveVertically};
 }
 
 void ScrollView::OnDisabled() {
-  if (HorizontalBar) HorizontalBar->Changed -= {this, &ScrollView::MoveHorizontally};
   if (VerticalBar) VerticalBar->Changed -= {this, &ScrollView::MoveVertically};
   _isDragged = false;
   Stop();
@@ -127,7 +125,7 @@ void ScrollView::OnLateUpdate() {
     MoveOn(seconds);
   }
   _before = Content->Owner().LocalPosition();
-  ShowBars();
+  ShowBar();
 }
 
 void ScrollView::MoveOn(float seconds) {
@@ -139,7 +137,7 @@ void ScrollView::MoveOn(float seconds) {
     return;
   }
   if (Velocity != Vec2()) {
-    Velocity = HasInertia ? Velocity * std::pow(Slowdown, seconds) : Vec2();
+    Velocity = Velocity * std::pow(Slowdown, seconds);
     if (Velocity.Length() < SlowestSpeed) Velocity = {};
     MoveBy(Velocity * seconds);
   }
@@ -153,17 +151,13 @@ void ScrollView::MoveOn(float seconds) {
   MoveBy(isNear ? outside : outside * (1 - std::exp(-Recoil * seconds)));
 }
 
-void ScrollView::ShowBars() {
-  Vec2 view = View().CurrentSize(), part = NormalizedPosition();
-  Vec2 content = Content->Owner().IsActive() ? Content->CurrentSize() : Vec2();
-  auto show = [](const Ref<Slider>& bar, float view, float content, float part) {
-    if (!bar) return;
-    bar->Owner().SetActive(content > view + 1);
-    bar->HandleShare = content > view ? std::max(view / content, 0.08f) : 1;
-    bar->SetSilently(part);
-  };
-  show(HorizontalBar, view.x, content.x, part.x);
-  show(VerticalBar, view.y, content.y, part.y);
+void ScrollView::ShowBar() {
+  if (!VerticalBar) return;
+  float view = View().CurrentSize().y;
+  float content = Content->Owner().IsActive() ? Content->CurrentSize().y : 0;
+  VerticalBar->Owner().SetActive(content > view + 1);
+  VerticalBar->HandleShare = content > view ? std::max(view / content, 0.08f) : 1;
+  VerticalBar->SetSilently(NormalizedPosition().y);
 }
 
 // The list.

@@ -9,20 +9,18 @@ namespace engine {
 
 enum class ScrollMovement { Unrestricted, Elastic, Clamped };
 
-// Lets a finger, the wheel or its bars move what is larger than itself. Whatever else listens on its object
+// Lets a finger, the wheel or its bar move what is larger than itself. Whatever else listens on its object
 // hears the same drags and turns of the wheel.
 class ScrollView : public UiPart, public DragListener, public WheelListener {
  public:
-  AUTHORED(UiPart, Content, Viewport, IsHorizontal, IsVertical, Movement, HasInertia, HorizontalBar,
-           VerticalBar, MaxHeight)
+  AUTHORED(UiPart, Content, Viewport, IsHorizontal, IsVertical, Movement, VerticalBar, MaxHeight)
 
   Ref<LayoutRect> Content, Viewport;  // without a viewport it is its own
   bool IsHorizontal = false, IsVertical = true;
   ScrollMovement Movement = ScrollMovement::Elastic;
-  bool HasInertia = true;
-  Ref<Slider> HorizontalBar, VerticalBar;  // seen while there is something to scroll
-  float MaxHeight = 0;                     // of one that fits its content
-  Vec2 Velocity;                           // of the content, in units a second
+  Ref<Slider> VerticalBar;  // seen while there is something to scroll
+  float MaxHeight = 0;      // of one that fits its content
+  Vec2 Velocity;            // of the content, in units a second
 
   // From 0, where the left or lower end is seen, to 1.
   Vec2 NormalizedPosition() const;
@@ -53,8 +51,7 @@ class ScrollView : public UiPart, public DragListener, public WheelListener {
   float _glideTime = 0;
 
   void MoveOn(float seconds);
-  void ShowBars();
-  void MoveHorizontally(float part) { SetHorizontalPosition(part); }
+  void ShowBar();
   void MoveVertically(float part) { SetVerticalPosition(part); }
 };
 

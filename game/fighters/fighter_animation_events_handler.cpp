@@ -3,7 +3,6 @@
 #include "engine/template.h"
 #include "game/combat/skills/lite_skill_core.h"
 #include "game/combat/skills/skill_core.h"
-#include "game/core/managers.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/template.h"
-#include "game/core/managers.h"
 #include "game/fighters/fight/fight_rules.h"
 #include "game/save/run_records.h"
 

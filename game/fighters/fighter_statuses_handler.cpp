@@ -8,7 +8,6 @@
 #include "engine/world.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/collections.h"
-#include "game/core/managers.h"
 #include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 

@@ -25,7 +25,6 @@ Ref<engine::SoundEvent> CriticalHitSound();
 Ref<SkillCore> CharacterSkill();
 void WhenCharacterSkillChanges(engine::Handler<> react);
 void WhenRoomIsEntered(engine::Handler<> react);
-void WhenRoomIsLeft(engine::Handler<> react);
 
 }  // namespace PlayerFighter
 

@@ -1,6 +1,5 @@
 #include "game/pets_and_trees/battle_pet_context.h"
 
-#include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/player_fighter.h"
 

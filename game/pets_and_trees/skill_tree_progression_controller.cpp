@@ -144,6 +144,12 @@ SkillTreeUpgradeState SkillTreeProgressionController::GetUpgradeState(const Upgr
 // Each position is a line that is bought in order, and a step opens with anything on the one before.
 SkillTreeProgressionController::Place SkillTreeProgressionController::FirstPlace(const IsIt& isIt) const {
   const auto& tiers = Config->SkillTreeTiers();
+  auto stateOf = [this](const Upgrade& upgrade, bool isNext) {
+    if (IsPurchased(upgrade)) return State::Purchased;
+    if (!isNext) return State::Locked;
+    bool isAffordable = Managers::Progression->Inventory->HasEnoughCurrency(PriceOf(upgrade));
+    return isAffordable ? State::Purchasable : State::Available;
+  };
   int rank = Managers::Progression->AdventurerLevel();
   Place place;
   bool isStepOpen = true;
@@ -155,16 +161,11 @@ SkillTreeProgressionController::Place SkillTreeProgressionController::FirstPlace
       bool hasPurchase = false;
       for (auto position : Positions) {
         place.Position = position;
-        const auto& upgrade = steps[place.Step].GetUpgrade(position);
         auto state = State::Locked;
         if (steps[place.Step].HasUpgrade(position)) {
-          if (IsPurchased(upgrade)) {
-            state = State::Purchased;
-            hasPurchase = true;
-          } else if (place.Tier <= rank && isStepOpen && !isLineCut[position]) {
-            bool isAffordable = Managers::Progression->Inventory->HasEnoughCurrency(PriceOf(upgrade));
-            state = isAffordable ? State::Purchasable : State::Available;
-          }
+          bool isNext = place.Tier <= rank && isStepOpen && !isLineCut[position];
+          state = stateOf(steps[place.Step].GetUpgrade(position), isNext);
+          hasPurchase |= state == State::Purchased;
           isLineCut[position] |= state != State::Purchased;
         }
         if (isIt(place, state)) return place;

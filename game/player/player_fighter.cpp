@@ -42,6 +42,5 @@ void WhenCharacterSkillChanges(Handler<> react) {
   if (auto player = CurrentPlayer()) player->OnCharacterSkillEquipped += std::move(react);
 }
 void WhenRoomIsEntered(Handler<> react) { Managers::Player->OnPlayerEnteredRoom += std::move(react); }
-void WhenRoomIsLeft(Handler<> react) { Managers::Player->OnPlayerExitedRoom += std::move(react); }
 
 }  // namespace game::PlayerFighter

@@ -224,7 +224,8 @@ void PlayerInputsManager::HearBack(const InputContext& context) {
   auto& ui = Managers::GlobalUi;
   if (context.Phase != InputPhase::Performed || !ui) return;
   // Who is to walk may have looked into a menu first.
-  if (ui->CurrentUiInputsState != UiInputsState::Base && !(CanMove() && ui->IsMenuOpen())) return;
+  bool isToWalk = ui->CurrentUiInputsState == UiInputsState::Tutorial && CanMove();
+  if (ui->CurrentUiInputsState != UiInputsState::Base && !(isToWalk && ui->IsMenuOpen())) return;
   if (_actedInFrame != GameClock.frame && ui->CloseCurrentScreen()) _actedInFrame = GameClock.frame;
 }
 

@@ -31,7 +31,6 @@ TEST(NumberText, RoundsNumbersAsTheyReadAndHalvesAwayFromZero) {
       {ShortText(1.005f, 2), "1.01"},
       {ShortText(100.f, 2), "100"},
       {ShortText(0.1f, 2), "0.1"},
-      {PercentText(0.12345, 2), "12.35%"},
   };
   for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }

@@ -180,9 +180,9 @@ const char* Cellar = R"(#  wall
 ########
 )";
 
-class RoomTest : public PhysicsTest {
+class TiledRoomTest : public PhysicsTest {
  protected:
-  RoomTest() {
+  TiledRoomTest() {
     assets.Add("Cellar", "cellar", [] { return RoomMap::Parse(Cellar); });
     for (std::string kind : {"Floor", "Hole", "Wall"})
       Make(kind, kind == "Floor" ? kind : kind + "s",
@@ -190,7 +190,7 @@ class RoomTest : public PhysicsTest {
   }
 };
 
-TEST_F(RoomTest, TilesAreFilledForQueriesAndSmoothForBodies) {
+TEST_F(TiledRoomTest, TilesAreFilledForQueriesAndSmoothForBodies) {
   std::array<Collider*, 5> found;
   auto isOn = [&](Vec2 place, const char* layer) {
     return physics.OverlapCapsule(place, {0.4f, 0.2f}, CapsuleDirection::Horizontal, LayerMask::Of({layer}),
@@ -226,7 +226,7 @@ TEST_F(RoomTest, TilesAreFilledForQueriesAndSmoothForBodies) {
   EXPECT_LT(hero.Position().y, 1.5f);
 }
 
-TEST_F(RoomTest, CastsTellWhereTheShapeWasWhenItTouched) {
+TEST_F(TiledRoomTest, CastsTellWhereTheShapeWasWhenItTouched) {
   std::vector<CastHit> hits;
   LayerMask walls = LayerMask::Of({"Walls"}), both = walls | LayerMask::Of({"Holes"});
   EXPECT_TRUE(physics.CastCircle({1.5f, 2.5f}, 0.25f, {2, 0}, 20, both, &hits));

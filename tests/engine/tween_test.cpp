@@ -99,7 +99,7 @@ TEST_F(TweenTest, ItDiesWithItsTargetAndOnlyThen) {
   auto hear = Handler<>(&listener, &Listener::Hear);
   MoveTo(text, {1, 0}, 0.1f).OnComplete(hear);
   MoveTo(text, {1, 0}, 0.1f).Join(MoveTo(icon, {1, 0}, 0.1f)).OnComplete(hear);
-  auto killed = RotateTo(icon, 90, 0.1f).OnComplete(hear);
+  auto killed = ScaleTo(icon, 2, 0.1f).OnComplete(hear);
   ScaleTo(object, 2, 0.1f).OnComplete(hear);
   world.Frame(0.05);
   killed.Kill();

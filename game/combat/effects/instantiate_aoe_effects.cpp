@@ -3,7 +3,6 @@
 #include "engine/errors.h"
 #include "engine/random.h"
 #include "engine/template.h"
-#include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_entity.h"

@@ -4,7 +4,6 @@
 
 #include "engine/animation/clip.h"
 #include "engine/template.h"
-#include "game/core/managers.h"
 #include "game/core/misc_math.h"
 #include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_animations_handler.h"

@@ -7,7 +7,6 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/combat/texts/description_tokens.h"
 #include "game/core/constants.h"
-#include "game/core/managers.h"
 #include "game/fighters/fight/fight_rules.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/fighter_statuses_handler.h"

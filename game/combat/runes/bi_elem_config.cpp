@@ -7,7 +7,6 @@
 #include "game/combat/runes/bi_elem_skill_core.h"
 #include "game/combat/texts/description_utils.h"
 #include "game/core/collections.h"
-#include "game/core/managers.h"
 #include "game/fighters/player_fighter.h"
 
 namespace game {

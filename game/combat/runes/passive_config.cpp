@@ -9,7 +9,6 @@
 #include "game/combat/statuses/status_core.h"
 #include "game/combat/texts/description_utils.h"
 #include "game/core/collections.h"
-#include "game/core/managers.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/player_fighter.h"
 

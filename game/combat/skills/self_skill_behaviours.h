@@ -2,7 +2,6 @@
 
 #include "game/combat/skills/skill_behaviour.h"
 #include "game/combat/statuses/status_picker.h"
-#include "game/fighters/fight/damage_types.h"
 #include "game/fighters/fight/target_selection.h"
 
 // Behaviours that act on the caster, or go by what it does and what is done to it.

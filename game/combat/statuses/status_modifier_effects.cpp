@@ -8,7 +8,6 @@
 #include "engine/rounding.h"
 #include "engine/template.h"
 #include "game/core/collections.h"
-#include "game/core/managers.h"
 #include "game/fighters/action_block.h"
 #include "game/fighters/enemies/enemy_skills_handler.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/errors.h"
 #include "engine/template.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/core/managers.h"

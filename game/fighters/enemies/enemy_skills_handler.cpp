@@ -5,7 +5,6 @@
 #include "engine/template.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/collections.h"
-#include "game/core/managers.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/player_fighter.h"

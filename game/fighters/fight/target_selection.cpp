@@ -262,6 +262,23 @@ bool HasLineOfSight(Vec2 origin, Vec2 target, LineOfSightType lineOfSightType) {
   throw engine::ArgumentInvalid("Line of sight type not supported");
 }
 
+namespace {
+// Where an angle of 0 leads from the target.
+Vec2 DirectionOfAngles(AngleType type, Vec2 casterPosition, Vec2 casterDirection, Vec2 targetPosition) {
+  Vec2 direction;
+  switch (type) {
+    case AngleType::RelativeToVectorDown:
+      break;
+    case AngleType::RelativeToCaster:
+      direction = targetPosition == casterPosition ? casterDirection : targetPosition - casterPosition;
+      break;
+    default:
+      throw ArgumentOutOfRange("AbsoluteAngle", type);
+  }
+  return direction == Vec2() ? Vec2{0, -1} : direction.Normalized();
+}
+}  // namespace
+
 std::optional<Vec2> TryGetValidPositionAroundTarget(Vec2 casterPosition, Vec2 casterDirection,
                                                     Vec2 targetPosition,
                                                     const AroundTargetValidPositionParameters& parameters) {
@@ -273,18 +290,8 @@ std::optional<Vec2> TryGetValidPositionAroundTarget(Vec2 casterPosition, Vec2 ca
                FinestAngle, "FirstAngleTriedMethod");
   Limit(distances, angles);
 
-  Vec2 reference;
-  switch (parameters.AbsoluteAngle) {
-    case AngleType::RelativeToVectorDown:
-      break;
-    case AngleType::RelativeToCaster:
-      reference = targetPosition == casterPosition ? casterDirection : targetPosition - casterPosition;
-      break;
-    default:
-      throw ArgumentOutOfRange("AbsoluteAngle", parameters.AbsoluteAngle);
-  }
-  reference = reference == Vec2() ? Vec2{0, -1} : reference.Normalized();
-
+  Vec2 reference =
+      DirectionOfAngles(parameters.AbsoluteAngle, casterPosition, casterDirection, targetPosition);
   auto isValid = [&](Vec2 point) {
     float distance = engine::Distance(point, targetPosition);
     return distance >= minDistance - 0.01f && distance <= maxDistance + 0.01f &&

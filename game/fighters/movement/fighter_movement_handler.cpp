@@ -89,7 +89,8 @@ Routine UntilFinished(StartedMovement movement) {
 
 StartedMovement AFighterMovementHandler::StartFixedMovementWithDistanceLimit(const FixedMovement& movement,
                                                                              float speed, float distance) {
-  return StartFixedMovementWithDurationLimit(movement, speed, std::abs(distance / speed));
+  return StartFixedMovementWithDurationLimit(movement, speed,
+                                             MiscMath::GetTimeFromDistanceAndSpeed(speed, distance));
 }
 
 StartedMovement AFighterMovementHandler::StartFixedMovementWithDistanceAndDuration(
@@ -258,7 +259,8 @@ Routine AFighterMovementHandler::WatchGround() {
   float timeOffGround = 0;
   co_await NextFrame();  // by then it has started
   for (;;) {
-    bool canBeChecked = FightFloor::Exists() && _movementCollidersParent && _movementCollidersParent->IsActive();
+    bool canBeChecked =
+        FightFloor::Exists() && _movementCollidersParent && _movementCollidersParent->IsActive();
     if (!canBeChecked) {
       co_await Seconds(TimeBetweenChecks);
     } else if (IsOnGround()) {

@@ -46,6 +46,7 @@ void GivePlayerBack() {
 }  // namespace
 
 FightBossRoomController::~FightBossRoomController() {
+  if (!Managers::SoundManager) return;  // the game ends
   for (const auto& sound : _soundEvents) Managers::SoundManager->StopLoopSound(sound);
 }
 

@@ -150,7 +150,8 @@ std::vector<EnemyWave> CutIntoWaves(std::vector<EnemyConfiguration> pool, const 
   return waves;
 }
 
-// No place is taken twice before all of them are. Homes come first, and their own appear there.
+// No place is taken twice before all of them are. Homes come first, and their own appear there: in place of
+// somebody heavier, the wave would be too light.
 void Place(EnemyWave& wave, const std::vector<Ref<EnemySpawn>>& spawns) {
   std::vector<Ref<EnemySpawn>> free;
   for (auto& enemy : wave.Enemies) {
@@ -158,13 +159,17 @@ void Place(EnemyWave& wave, const std::vector<Ref<EnemySpawn>>& spawns) {
       free = Shuffled(spawns);
       std::ranges::partition(free, [](const auto& spawn) { return !spawn->OverrideSpawnedEnemy; });
     }
-    const auto& spawn = *free.back();
+    auto place = std::find_if(free.rbegin(), free.rend(), [&](const auto& spawn) {
+      return !spawn->OverrideSpawnedEnemy || spawn->ForcedEnemy->Weight() >= WeightOf(enemy);
+    });
+    if (place == free.rend()) place = free.rbegin();
+    const auto& spawn = **place;
     enemy.SpawnPosition = spawn.Owner().Position();
     if (spawn.OverrideSpawnedEnemy) {
       enemy.EnemyConfig = spawn.ForcedEnemy;
       enemy.EnemyArchetype = spawn.ForcedEnemy->Archetype();
     }
-    free.pop_back();
+    free.erase(std::next(place).base());
   }
 }
 

@@ -1,4 +1,3 @@
-#include "engine/errors.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/progression/character_progression_config.h"

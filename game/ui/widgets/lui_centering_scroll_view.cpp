@@ -121,7 +121,6 @@ Routine LuiCenteringScrollView::SnapTo(float target, float duration, Ref<LayoutR
   }
   SetPosition(target);
   Rest(child, index);
-  SnapEnded.Invoke();
 }
 
 // Drags.

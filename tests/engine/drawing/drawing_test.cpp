@@ -214,7 +214,6 @@ TEST_F(DrawingTest, ParticlesLiveOnWhenTheirSourceStops) {
   EXPECT_TRUE(parent.IsAlive());
   for (int i = 0; i < 32; ++i) world.Frame(0.05);
   EXPECT_FALSE(parent.IsAlive());
-  child.Clear();
   EXPECT_EQ(Random::CurrentState(), dice);
 }
 

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "game/core/chance/deterministic_random.h"
 #include "game/core/terms/attribute_type.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"

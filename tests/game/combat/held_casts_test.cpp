@@ -1,7 +1,6 @@
 // Whatever a skill sends out, and whatever becomes of that: its caster is free again in the end.
 #include <fmt/format.h>
 
-#include "engine/log.h"
 #include "engine/random.h"
 #include "engine/template.h"
 #include "game/combat/projectiles/projectile_behaviour.h"

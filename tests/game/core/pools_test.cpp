@@ -135,6 +135,18 @@ TEST_F(PoolsTest, NothingFliesOnIntoTheNextRoom) {
   EXPECT_EQ(Made(), 1u);
 }
 
+TEST_F(PoolsTest, AnEmptiedPoolFillsItselfAgain) {
+  auto handle = Pool(1, -1);
+  Ref<Bolt> flying = &handle.Checkout();
+  pools.ClearEntities(Reference("Stone"));  // has no pool
+  RunFor(0.1);
+  EXPECT_TRUE(flying);
+  pools.ClearEntities(Reference("Bolt"));
+  RunFor(0.1);
+  EXPECT_FALSE(flying);
+  EXPECT_TRUE(handle.Checkout().IsCheckedOut());
+}
+
 TEST_F(PoolsTest, ARetiredHandleNeverWorksAgain) {
   auto texts = Pool(1, -1, PooledEntityClearCondition::None, "Stone");
   auto enemies = Pool(1, -1, PooledEntityClearCondition::OnBiomeLoaded);

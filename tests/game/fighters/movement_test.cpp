@@ -97,6 +97,10 @@ TEST_F(MovementTest, ADashIsAsLongWheneverItBegins) {
       EXPECT_NEAR(fighter.Owner().Position().x, -distance, 0.01f) << before << " " << rampUp;
       fighter.Owner().SetActive(false);
     }
+  auto& fighter = Place({0, -2});
+  fighter.Movement->StartFixedMovementWithDistanceLimit({.Direction = {1, 0}}, -10, 1.1f);
+  RunFor(0.3, 1 / 60.);
+  EXPECT_NEAR(fighter.Owner().Position().x, -1.1f, 0.01f) << "backwards";
 }
 
 TEST_F(MovementTest, EveryWayToEndItGivesTheLegsBack) {

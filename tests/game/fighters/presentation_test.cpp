@@ -125,6 +125,11 @@ TEST_F(PresentationTest, OnlyAStrongerShakeTakesOver) {
   EXPECT_EQ(camera.ShakeAmplitude, fading);
   Managers::Cameras->ScreenShake(ScreenShakeType::Huge);
   EXPECT_GT(camera.ShakeAmplitude, fading);
+  Managers::Cameras->CancelCurrentScreenShake();
+  RunFor(0.1, 0.02);
+  EXPECT_EQ(camera.ShakeAmplitude, 0);
+  Managers::Cameras->ScreenShake(ScreenShakeType::Big);
+  EXPECT_GT(camera.ShakeAmplitude, 0);
 }
 
 TEST_F(PresentationTest, TheCameraKeepsWholePixelsAndSharesItsRegard) {

@@ -144,6 +144,13 @@ TEST_F(FightsTest, APhaseThatLeadsToItselfBeginsAnew) {
   EXPECT_NEAR(static_cast<double>(fight.AliveAdds().size() - before), 8, 2) << "one each time";
 }
 
+TEST_F(FightsTest, TheGameCanEndWhileAFightSounds) {
+  EnterScript(R"({"PhaseEvents": [{"EventActions": [
+    {"ActionType": "ToggleSoundEvent", "ToggleSoundEvent": true, "SoundEvent": "SoundHearth"}]}]})");
+  World::Current().Clear();
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
 TEST_F(FightsTest, PhasesFollowEachOtherByWhateverTheScriptWaitsFor) {
   Assets::Current().AddJson(
       "pause.json",

@@ -1,5 +1,4 @@
 // The cracks: how far one may go, and the menu that leads into them.
-#include "engine/errors.h"
 #include "engine/ui/image.h"
 #include "engine/world.h"
 #include "game/core/settings_manager.h"

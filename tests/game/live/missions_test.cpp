@@ -3,6 +3,7 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
+#include "game/combat/runes/affix_core.h"
 #include "game/core/terms/settings.h"
 #include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/fight/fighters_manager.h"
@@ -15,7 +16,11 @@
 #include "game/live/missions/periodic_missions_controller.h"
 #include "game/live/modes/story_mode_config.h"
 #include "game/live/modes/story_mode_controller.h"
+#include "game/pets_and_trees/pets_controller.h"
+#include "game/progression/character_progression_controller.h"
+#include "game/progression/gear_capsule_config.h"
 #include "game/progression/gear_system_controller.h"
+#include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_specific_config.h"
@@ -90,6 +95,19 @@ TEST_F(MissionsTest, ATypeFilterPassesWhatItAsksFor) {
       taken(marrow, InventoryType::Normal, 1);
   UpdatedGearMetricSpecifications worn({gear("EpicGear"), gear("LegendaryGear"), gear("CommonGear")});
   ReviveGameMetricSpecifications other;
+  UsedAttributePillarGameMetricSpecifications pillar(School::Ice);
+  OpenCapsuleMetricSpecifications bundle(Load<GearCapsuleConfig>("Bundle"), 1);
+  SimultaneousGearsEquippedMetricSpecifications pair(1, {RarityBaseEnum::Epic, RarityBaseEnum::Common});
+  CompletePeriodicMissionGameMetricSpecifications errand(1, PeriodType::Daily);
+  AffixContext frost(nullptr, Load<AffixConfig>("FrostRune"), 0);
+  EquippedAffixGameMetricSpecifications rune(frost);
+  auto& pets = *Managers::Progression->Pets;
+  auto& bung = *pets.BattlePets.At("HasBung");
+  PetStarUpGameMetricSpecifications star(bung, 1);
+  Give("HasBung");
+  Managers::Progression->Guild->CurrentCharacter()->EquipBattlePet(&bung, 0);
+  pets.BattlePetSlots[0]->CurrentLevel = 3;
+  UpdatedBattlePetsMetricSpecifications team(pets.CurrentlyFilledBattlePetSlots());
 
   struct Case {
     const char* filter;
@@ -116,7 +134,34 @@ TEST_F(MissionsTest, ATypeFilterPassesWhatItAsksFor) {
            {}},
           {R"(UpdatedGear", "requiresGearOfRarity": true, "minimumRarity": "Legendary", "gearOfRarityAmount": 2)",
            {},
-           {&worn}}}) {
+           {&worn}},
+          {R"(UpdatedGear", "requiresGearWithLevel": true, "minimumLevel": 1, "gearOfLevelAmount": 1)",
+           {},
+           {&worn}},
+          {R"(EquippedAffix", "filterSchool": true, "validSchools": ["Ice"])", {&rune}, {&other}},
+          {R"(EquippedAffix", "filterRarity": true, "validRarities": ["Epic"])", {}, {&rune}},
+          {R"(UsedAttributePillar", "filterSchool": true, "validSchools": ["Ice"])", {&pillar}, {}},
+          {R"(UsedAttributePillar", "filterSchool": true, "validSchools": ["Mist"])", {}, {&pillar}},
+          {R"(OpenCapsule", "filterRarity": true, "validRarities": ["Rare"])", {&bundle}, {}},
+          {R"(OpenCapsule", "filterRarity": true, "validRarities": ["Epic"])", {}, {&bundle}},
+          {R"(SimultaneousGearsEquipped", "filterRarity": true, "minimumRarity": "Epic")", {&pair}, {}},
+          {R"(SimultaneousGearsEquipped", "filterRarity": true, "minimumRarity": "Epic", "minimumRarityRequiredForAllGear": true)",
+           {},
+           {&pair}},
+          {R"(PetStarUp", "filterPet": true, "validPets": ["BungPet"])", {&star}, {}},
+          {R"(PetStarUp", "filterPet": true, "validPets": ["DarnPet"])", {}, {&star}},
+          {R"(UpdatedBattlePets", "requiresPetsWithLevel": true, "minimumLevel": 3, "petsWithLevelAmount": 1)",
+           {&team},
+           {}},
+          {R"(UpdatedBattlePets", "requiresPetsWithStarLevel": true, "minimumStarLevel": 1, "petsWithStarLevelAmount": 1)",
+           {},
+           {&team}},
+          {R"(CompletePeriodicMission", "filterPeriodType": true, "validPeriods": ["DailyPeriod"])",
+           {&errand},
+           {}},
+          {R"(CompletePeriodicMission", "filterPeriodType": true, "validPeriods": ["WeeklyPeriod"])",
+           {},
+           {&errand}}}) {
     std::string type = std::string(filter).substr(0, std::string(filter).find('"'));
     auto mission = Author("\"metricType\": \"" + type + R"(", "typeSpecificationsFilter": {"type": ")" +
                           std::string(filter).insert(type.size(), "SpecificationsFilter") + "}");
@@ -261,7 +306,9 @@ TEST_F(MissionsTest, WhatFallsInAFightIsCountedByWhoeverIsOpen) {
   EXPECT_EQ(ladder(AchievementType::DefeatEnemies).front()->CurrentProgress(), 4);
   EXPECT_EQ(ladder(AchievementType::DefeatEnemies).back()->CurrentProgress(), 4);
   EXPECT_EQ(ladder(AchievementType::DefeatBosses).front()->CurrentProgress(), 1);
-  EXPECT_EQ(daily()->XpMissions.at(1)->CurrentProgress(), 3);
+  auto mission = daily()->XpMissions.at(1);
+  EXPECT_EQ(mission->CurrentProgress(), 3);
+  EXPECT_FLOAT_EQ(mission->CurrentProgressPercentage(), 3.f / mission->Config->ValueRequired());
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
@@ -300,6 +347,9 @@ TEST_F(MissionsTest, AnApprenticeIsPaidStepByStep) {
   EXPECT_EQ(journey()->CurrentMission(), journey()->Missions.back());
   EXPECT_FALSE(journey()->HasRewardsToClaim());
   EXPECT_EQ(Has("Crystals"), 0);
+  journey()->DevCheatGoToPreviousStep();
+  EXPECT_FALSE(journey()->Missions.back()->AreRewardsClaimed());
+  EXPECT_EQ(journey()->Missions.back()->CurrentProgress(), 0);
 }
 
 // Ladders may be rebuilt between two versions of the game.

@@ -4,7 +4,6 @@
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/live/battle_pass_controller.h"
-#include "game/live/modes/event_mode_config.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/item_kinds.h"

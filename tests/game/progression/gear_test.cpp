@@ -178,6 +178,17 @@ TEST_F(GearTest, AGeneratorMakesAnyOfItsModelsInItsRarity) {
   EXPECT_TRUE(gear.Gears.empty()) << "nobody owns them yet";
 }
 
+TEST_F(GearTest, WhatIsUsedUpGivesAllItsRewardsForEachOfIt) {
+  Assets::Current().AddJson("hamper", R"({"Hamper": {"type": "InventoryItemConsumableConfig", "_id": "Hamper",
+    "_analyticsName": "Hamper", "_rewards": [{"_rewardItem": "MarrowItem", "_rewardAmount": 5},
+                                             {"_rewardItem": "SoapItem", "_rewardAmount": 1}]}})");
+  InventoryItemConsumableController hamper(Load<InventoryItemConsumableConfig>("Hamper"), 3);
+  int marrow = Has("Marrow"), soap = Has("Soap");
+  hamper.UseConsumables(3);
+  EXPECT_EQ(Has("Marrow"), marrow + 15);
+  EXPECT_EQ(Has("Soap"), soap + 3);
+}
+
 TEST_F(GearTest, StarsComeBackWithEachStart) {
   Give("Spoons", 15);
   float strength = hero.Attributes[AttributeType::PhysicalDamage];

@@ -3,7 +3,6 @@
 #include "engine/template.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/live/game_metrics_manager.h"
-#include "game/live/modes/event_mode_config.h"
 #include "game/progression/item_kinds.h"
 #include "game/run/room_setup_config.h"
 #include "game/run/run_biome_config.h"

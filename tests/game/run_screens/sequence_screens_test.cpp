@@ -437,12 +437,22 @@ TEST_F(SequenceScreensTest, AStatusIsToldInFullOrInShort) {
   panel.ToggleDetails();
   EXPECT_EQ(shown(), "icon name details minimize -");
   int closed = 0;
-  panel.ShowItemDescription(
-      chill, [&] { ++closed; }, false);
+  panel.ShowItemDescription(chill, [&] { ++closed; }, false);
   EXPECT_EQ(shown(), "icon name details close -");
   EXPECT_EQ(object.ChildAt("name")->Get<Label>().Text, "Chill");
   panel.Close();
   EXPECT_EQ(closed, 1);
+}
+
+TEST_F(SequenceScreensTest, TwoSkillsOfADisplayChangePlaces) {
+  auto& display = Open<CurrentSequenceDisplayerUiHandler>(LuiViewType::CurrentSequencePreview);
+  auto &first = *display.SkillSlots().at(0), &last = *display.SkillSlots().at(2);
+  int left = first.Owner().SiblingIndex(), right = last.Owner().SiblingIndex();
+  for (auto [a, b] : {std::pair(0, 2), {0, 2}, {2, 0}, {1, 1}}) display.SwapSequenceSlots(a, b);
+  EXPECT_EQ(first.Owner().SiblingIndex(), right);
+  EXPECT_EQ(last.Owner().SiblingIndex(), left);
+  EXPECT_EQ(first.SkillIndex, 2);
+  EXPECT_EQ(last.SkillIndex, 0);
 }
 
 TEST_F(SequenceScreensTest, TheDisplayIsKeptAndHidesWhatIsLocked) {

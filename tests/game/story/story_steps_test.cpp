@@ -1,8 +1,16 @@
 // Steps of scenes that speak, open menus, give things and lead a run on.
+#include "engine/navigation/nav_agent.h"
+#include "engine/physics/body.h"
 #include "engine/sound/sound.h"
 #include "game/fighters/enemies/enemy_archetype.h"
+#include "game/fighters/enemies/enemy_config.h"
 #include "game/fighters/feedback/fx_particle.h"
 #include "game/floors/fights/fight_boss_room_controller.h"
+#include "game/floors/interactables/room_reward.h"
+#include "game/live/game_metrics.h"
+#include "game/live/missions/beginner_journey_controller.h"
+#include "game/pets_and_trees/pet_skin_config.h"
+#include "game/player/pet_entity.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
@@ -161,6 +169,10 @@ TEST_F(StoryStepsTest, OthersJoinTheFightAgainstABossEachFromAnotherFamily) {
   Enter("BossRoom");
   CurrentPlayerFighter()->HarmAuthorizer.GrantTotalImmunity();
   auto& fight = dynamic_cast<FightBossRoomController&>(*CurrentRoomController());
+  const auto& scenes = *Managers::Cutscenes;
+  EXPECT_EQ(scenes.GetActorGameObject(CutsceneActor::Boss0).Get(), &fight.AliveBosses().front()->Owner());
+  EXPECT_FALSE(scenes.GetActorGameObject(CutsceneActor::Boss1));
+  EXPECT_THROW(scenes.GetActorGameObject(CutsceneActor::RoomEnemies), OperationInvalid);
   auto dice = DeterministicRandom::Events.State;
   std::vector<std::string> first;
   for (int round = 0; round < 2; ++round) {
@@ -206,6 +218,58 @@ TEST_F(StoryStepsTest, ARoomCanBeLeftAndARunBegunByAScene) {
   EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 2);
   EXPECT_EQ(Made().CurrentRoomIndex, 0);
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(StoryStepsTest, ARewardIsLaidOutAndWalkedTo) {
+  Enter("FountainRoom");
+  Play(R"({"_actionType": "SpawnRoomReward", "_useDefaultRewardSpawnPositions": true, "_roomRewardConfigs": [
+            {"_rewardType": "RandomRunUpgrade", "_rewardObject": "UpgradeReward", "_randomRunUpgrades": [{"_upgradeCategory": "RunBonus"}]}]},
+          {"_actionType": "MoveToRunRoomReward"})");
+  ASSERT_EQ(Floor().RoomRewardControllers.size(), 1u);
+  Vec2 reward = Floor().RoomRewardControllers[0]->Interactable->Owner().Position();
+  auto distance = [&] { return Distance(CurrentPlayerFighter()->Owner().Position(), reward); };
+  EXPECT_GT(distance(), 2);
+  Run(6);
+  EXPECT_TRUE(isOver);
+  EXPECT_LT(distance(), 1.6f);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(StoryStepsTest, WhoStandsInTheWayIsTakenOutOfIt) {
+  Enter("FountainRoom");
+  auto& body = *CurrentPlayerFighter()->Find<Body>();
+  Play(R"({"_actionType": "ToggleActorColliders"})");
+  EXPECT_FALSE(body.IsEnabled());
+  Play(R"({"_actionType": "ToggleActorColliders", "_toggle": true})");
+  EXPECT_TRUE(body.IsEnabled());
+
+  Managers::Player->EquipFollowerPet(Assets::Current().Load<PetSkinConfig>("BungSkin"), {}, false);
+  Run(0.1);
+  auto agent = Managers::Player->ActivePet->NavMeshAgent();
+  Play(R"({"_actionType": "RestartNpcAgent", "_actor": "ActivePet"})");
+  EXPECT_FALSE(agent->IsEnabled());
+  Run(0.1);
+  EXPECT_TRUE(agent->IsEnabled());
+  Play(R"({"_actionType": "UnequipPet"})");
+  EXPECT_FALSE(Managers::Player->ActivePet);
+  EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(StoryStepsTest, MissionsHearOfABossWhomOnlyASceneBeats) {
+  Enter("FountainRoom");
+  std::string beaten;
+  Managers::GameMetrics->RegisterMetricEventHandler(
+      {&listener, [&](GameMetricType, const AGameMetricSpecifications& event, const GameMetricContext*) {
+         beaten += dynamic_cast<const EnemyKilledGameMetricSpecifications&>(event).EnemyConfig->Id();
+       }});
+  Play(R"({"_actionType": "TriggerBossKilledMetric", "_bossEnemy": "WardenConfig"})");
+  EXPECT_EQ(beaten, Assets::Current().Load<EnemyConfig>("WardenConfig")->Id());
+
+  const auto& step = Managers::Progression->BeginnerJourney->Missions.at(1);
+  Play(R"({"_actionType": "ResetBeginnerJourneyStep", "_stepIndex": 1, "_setAsValidated": true})");
+  EXPECT_TRUE(step->CanRewardsBeClaimed());
+  Play(R"({"_actionType": "ResetBeginnerJourneyStep", "_stepIndex": 1})");
+  EXPECT_FALSE(step->IsValidated());
 }
 
 TEST_F(StoryStepsTest, CharactersOfTheGuildCanBeMetAsTheyArePlayed) {

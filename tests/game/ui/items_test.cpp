@@ -3,7 +3,6 @@
 
 #include "engine/app/state_report.h"
 #include "game/core/settings_manager.h"
-#include "game/core/tables/data_tables_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/gear_capsule_config.h"
 #include "game/progression/gear_system_controller.h"
@@ -102,8 +101,7 @@ TEST_F(ItemsTest, ATileForgetsWhatItShowedBefore) {
        {Case{RewardState::Locked, "rarity amount lock 5"},
         Case{RewardState::Claimable, "lit rarity amount 5"},
         Case{RewardState::Claimed, "rarity amount check 5"}, Case{RewardState::Display, "rarity amount 5"}}) {
-    tile.InitializeWithReward(
-        {soap, 5}, state, [](auto&) {}, true);
+    tile.InitializeWithReward({soap, 5}, state, [](auto&) {}, true);
     EXPECT_EQ(read(), shown);
   }
 }

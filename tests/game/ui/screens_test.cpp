@@ -525,6 +525,20 @@ TEST_F(ScreensTest, TabsTellWhatChangesThem) {
   EXPECT_EQ(signs(), "");
 }
 
+TEST_F(ScreensTest, NobodyLeavesWhatIsStillUnderWay) {
+  Ui().OpenSimplePopup("");
+  Run(1);
+  {
+    InputsHold ad(UiInputsState::NoInputs);
+    Press(Escape());
+    Run(1);
+    EXPECT_TRUE(Ui().IsPopupOpen());
+  }
+  Press(Escape());
+  Run(1);
+  EXPECT_FALSE(Ui().IsPopupOpen());
+}
+
 TEST_F(ScreensTest, ShowsTheGalleryWithoutAComplaint) {
   World::Current().LoadScene("Gallery");
   Run(0.1);
