@@ -326,6 +326,7 @@ void PlayerEntity::PlayFountainAnimation() { PlayLootAnimation("Float", _fountai
 
 Routine PlayerEntity::PrepareForFight(bool playTakeWeaponAnimation) {
   if (playTakeWeaponAnimation) {
+    _fighter->InterruptCurrentAction(true, true);  // a held button strikes as soon as a cutscene is over
     _fighter->Animations->PlayAnimation("TakeWeapon", "", true);
     co_await Seconds(0.32);
   }

@@ -133,7 +133,10 @@ void PlayerManager::PlayerEnteredRoom() {
   _player->UpdatePlayerSequenceIndex(0, false);
   _player->ResetCharacterSkillCharges();
   fighter.Shadow->Owner().SetActive(true);
-  if (!fighter.IsDead()) fighter.Animations->PlayAnimation("Idle", "Idle", true);
+  if (!fighter.IsDead()) {
+    fighter.InterruptCurrentAction(true, true);  // a held button strikes even before the room is there
+    fighter.Animations->PlayAnimation("Idle", "Idle", true);
+  }
   if (ActivePet) {
     ActivePet->PlayAnimation("Idle");
     ActivePet->StartAction(PetActionType::FollowPlayer);

@@ -17,24 +17,24 @@ void RunStats::ResetBetweenRooms() {
   RoomDamageByEnemy.Clear();
 }
 
-std::vector<std::pair<std::string, int>> RunStats::DamageSourceNameOrderedByDamageDesc() const {
-  OrderedMap<std::string, int> byName;
+std::vector<std::pair<std::string, int64_t>> RunStats::DamageSourceNameOrderedByDamageDesc() const {
+  OrderedMap<std::string, int64_t> byName;
   for (const auto& [source, damage] : RoomDamageByPlayer) byName[source.DamageSourceName] += damage;
-  std::vector<std::pair<std::string, int>> ordered(byName.begin(), byName.end());
-  std::ranges::stable_sort(ordered, std::greater(), &std::pair<std::string, int>::second);
+  std::vector<std::pair<std::string, int64_t>> ordered(byName.begin(), byName.end());
+  std::ranges::stable_sort(ordered, std::greater(), &std::pair<std::string, int64_t>::second);
   return ordered;
 }
 
 void RunStats::LogRoomDamage(RoomType roomType) const {
   if (roomType != RoomType::Fight && roomType != RoomType::Boss) return;
   using enum RunStatsDamageOriginType;
-  int total = 0;
-  OrderedMap<RunStatsDamageOriginType, int> byType;
+  int64_t total = 0;
+  OrderedMap<RunStatsDamageOriginType, int64_t> byType;
   for (const auto& [source, damage] : RoomDamageByPlayer) {
     total += damage;
     byType[source.DamageSourceType] += damage;
   }
-  auto percent = [&](int damage) {
+  auto percent = [&](int64_t damage) {
     return total > 0 ? static_cast<float>(damage) / static_cast<float>(total) * 100 : 0.f;
   };
   // The separator of thousands is the device's.
@@ -45,7 +45,7 @@ void RunStats::LogRoomDamage(RoomType roomType) const {
       return std::locale::classic();
     }
   }();
-  auto grouped = [](int number) { return fmt::format(locale, "{:L}", number); };
+  auto grouped = [](int64_t number) { return fmt::format(locale, "{:L}", number); };
 
   std::string text = "-------- DAMAGE RECAP -------- \n RUNE/SKILL/BI-ELEM BALANCE -------- \n ";
   text += fmt::format("{:.0f}% Runes ({}) \n", percent(byType[Affix]), grouped(byType[Affix]));

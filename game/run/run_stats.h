@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <vector>
@@ -35,7 +36,7 @@ class RunStats {
   void ResetBetweenRooms();
   void ResetBetweenAreas() { AreaDamageByEnemy.Clear(); }
 
-  std::vector<std::pair<std::string, int>> DamageSourceNameOrderedByDamageDesc() const;
+  std::vector<std::pair<std::string, int64_t>> DamageSourceNameOrderedByDamageDesc() const;
   void LogRoomDamage(RoomType roomType) const;  // of fights, for whoever balances the game
 };
 

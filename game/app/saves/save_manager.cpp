@@ -150,6 +150,7 @@ void SaveManager::UseSaveFile(SaveDecision decision) {
   if (isUpgraded) BlockSaving(SaveBlock::Upgrade);
   // One damaged bit makes a version look old, too. That costs neither the run nor the last good save.
   bool isFromOldGame = isUpgraded && !_chooser->HasLoadedCurrentVersion();
+  _isLastGoodOutdated = isFromOldGame;  // or runs that begin now would look as old as it
   if (decision.Runs == SaveDecision::RunFate::AreSetAside) SetOngoingRunAside();
   if (decision.Runs == SaveDecision::RunFate::AreForgotten || isFromOldGame) ForgetAllRuns();
   if (!FullSave->Progression) return;
@@ -257,8 +258,15 @@ std::optional<Bytes> SaveManager::GetSerializedProgressionData() {
     Managers::Progression->StoreIn(*FullSave);
     VersionUpgradeExtraData = {};  // what was made of it is in the save now
     data = EncodeFullSave(*FullSave, *_key);
+    if (_isLastGoodOutdated) RenewLastGoodWith(*data);
   });
   return data;
+}
+
+void SaveManager::RenewLastGoodWith(const Bytes& data) {
+  if (!std::holds_alternative<LoadedSave>(DecodeFullSave(data, *_key, GameClock.LocalNow()))) return;
+  _folder->Write(_folder->LastGood(), data, PlayTime());
+  _isLastGoodOutdated = false;
 }
 
 WriteTicket SaveManager::SaveCurrentProgressionInLocal() {

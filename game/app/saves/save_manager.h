@@ -60,6 +60,8 @@ class SaveManager : public engine::Component {
   engine::WriteTicket WriteDefaultSaveFile();  // in the cloud, too
   Routine SyncProgressionData();               // with the copy in the cloud
   void DeleteHalcyonCloudSave();
+  // With the next save: what it brings isn't lost with it, should the file be damaged later.
+  void RenewLastGood() { _isLastGoodOutdated = true; }
   std::shared_ptr<IRemoteSaves> RemoteSaves;  // null where there is no cloud
 
   bool IsSaveBlockedByGameplay() const { return !_blocks.empty(); }
@@ -124,6 +126,7 @@ class SaveManager : public engine::Component {
   engine::RoutineHandle _sync;
   std::shared_ptr<SerializableOngoingRunState> _onGoingRunState;
   Kept _save, _run;
+  bool _isLastGoodOutdated = false;
   bool _hasToldThatNothingIsKept = false;
 
   void TakeOver(SaveDecision decision);
@@ -139,6 +142,7 @@ class SaveManager : public engine::Component {
 
   bool CanWriteFullSave() const;
   std::optional<Bytes> GetSerializedProgressionData();
+  void RenewLastGoodWith(const Bytes& data);
   engine::WriteTicket WriteSaveFile(const SavePlace& place, Bytes data);
   void SaveBegunRun();
   void WriteOngoingRun();

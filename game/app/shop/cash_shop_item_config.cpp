@@ -17,9 +17,10 @@ using namespace engine;
 REGISTER_TYPE(CashShopItemConfig);
 REGISTER_TYPE(CashShopItemsDataTable);
 
-std::string CashShopItemConfig::Name() const {
+std::string CashShopItemConfig::Name(int fractureLevel) const {
   if (_useMainRewardName && !_rewards.empty()) return _rewards.front().RewardItem()->Name();
-  return _name.Text({{"packIndex", fmt::format("{:02}", _packIndex)}});
+  return _name.Text(
+      {{"packIndex", fmt::format("{:02}", _packIndex)}, {"fractureLevel", std::to_string(fractureLevel)}});
 }
 
 Ref<Sprite> CashShopItemConfig::Icon() const {

@@ -85,10 +85,11 @@ class CashShopItemConfig : public IdentifiedConfig {
   const engine::AssetRef<engine::Sprite>& IconReference() const { return _iconReference; }
   Ref<engine::Sprite> Icon() const;  // that of the first thing in it when it has none
   const engine::AssetRef<engine::Sprite>& BackgroundReference() const { return _backgroundReference; }
-  std::string Name() const;
+  std::string Name() const { return Name(_packIndex); }
+  std::string Name(int fractureLevel) const;
   const engine::LocalizedText& NameReference() const { return _name; }
   const engine::LocalizedText& GenerationText() const { return _generationText; }  // below the name
-  int PackIndex() const { return _packIndex; }                                     // {packIndex} of its name
+  int PackIndex() const { return _packIndex; }                                     // in its name
   bool HasSpecificDetailsPopup() const { return _hasSpecificDetailsPopup; }
   const Template& DetailsPopupReference() const { return _detailsPopupReference; }  // before it is bought
 

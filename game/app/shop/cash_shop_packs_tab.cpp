@@ -25,7 +25,7 @@ REGISTER_TYPE(CashShopPacksTab);
 
 void PackUiHandler::Initialize(const std::shared_ptr<CashShopItemController>& pack, int authoredIndex) {
   _pack = pack;
-  _name->Text = WithKeyword(pack->Config->Name(), "fractureLevel", std::to_string(authoredIndex + 1));
+  _name->Text = pack->Config->Name(authoredIndex + 1);
   ShowIllustration();
   ShowRewards();
   RefreshState();

@@ -52,7 +52,9 @@ bool CanGrant() {
 }
 
 WriteTicket Save() {
-  return Managers::SaveManager ? Managers::SaveManager->SaveCurrentProgressionInLocal() : WriteTicket();
+  if (!Managers::SaveManager) return {};
+  Managers::SaveManager->RenewLastGood();  // what is confirmed never comes again
+  return Managers::SaveManager->SaveCurrentProgressionInLocal();
 }
 
 }  // namespace

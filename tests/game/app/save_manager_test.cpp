@@ -156,6 +156,17 @@ TEST_F(SaveManagerTest, AnOldSaveLeavesABackupOfEachStepAndIsWrittenInTodaysForm
   EXPECT_TRUE(Saves().VersionUpgradeExtraData.empty());
 }
 
+TEST_F(SaveManagerTest, ASaveThatIsDamagedSoonAfterAnUpdateCostsNoRun) {
+  Put("progress", SaveOf("4.1.0", {}));
+  Start();
+  Quit();
+  Put("progress", {1, 2, 3});
+  Put("run", {1, 2, 3});
+  Start();
+  Quit();
+  EXPECT_TRUE(fs::exists(FileNamed("run")));
+}
+
 TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {
   auto newer = BytesOf("4.4.0", 1, 2, 3);
   Put("progress", newer);

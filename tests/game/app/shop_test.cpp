@@ -4,6 +4,7 @@
 #include <csignal>
 #include <map>
 
+#include "engine/text/languages.h"
 #include "game/app/ads_manager.h"
 #include "game/app/saves/save_manager.h"
 #include "game/app/services/services.h"
@@ -103,6 +104,18 @@ TEST_F(ShopTest, AKilledGameNeitherLosesNorDoublesWhatWasPaid) {
   }
 }
 
+TEST_F(ShopTest, WhatWasPaidForOutlivesADamagedSave) {
+  StartShop();
+  Buy("CrystalRefill1");
+  Run(1);
+  Settle();
+  EXPECT_TRUE(IsAllConfirmed());
+  Quit();
+  std::ofstream(folder / "phone" / "progress.udf") << "damaged";
+  StartShop();
+  EXPECT_EQ(Has("Crystals"), 120);
+}
+
 TEST_F(ShopTest, TheStoreMayBeLateRefuseOrRepeatItself) {
   struct {
     const char *answer, *heard;
@@ -149,7 +162,8 @@ TEST_F(ShopTest, WhatTheStoreSaysDuringAStoryIsShownAfterIt) {
       InputsHold story(UiInputsState::NoInputs);
       Run(3);
       EXPECT_FALSE(Managers::GlobalUi->IsPopupOpen());
-      EXPECT_EQ(Has("Crystals"), answer == std::string("paid") ? 120 : 0) << "what is paid for is his at once";
+      EXPECT_EQ(Has("Crystals"), answer == std::string("paid") ? 120 : 0)
+          << "what is paid for is his at once";
     }
     Run(1.5);
     EXPECT_TRUE(Managers::GlobalUi->IsPopupOpen());
@@ -226,6 +240,16 @@ TEST_F(ShopTest, LimitsEndWithTheirPeriodAtFourInTheMorning) {
     EXPECT_EQ(item.PurchasesDuringCurrentPeriod, 0);
   }
   EXPECT_EQ(Has("Crystals"), 10000 - 3 * 40 - 2 * 180);
+}
+
+TEST_F(ShopTest, NamesAreWhole) {
+  StartShop();
+  for (const char* language : {"en", "ru"}) {
+    engine::LanguageTable::Current().Select(language);
+    for (const auto& [id, item] : Shop().CashShopItems())
+      EXPECT_EQ(item->Config->Name().find('{'), std::string::npos) << item->Config->Name();
+  }
+  engine::LanguageTable::Current().Select("en");
 }
 
 TEST_F(ShopTest, NothingIsBoughtWithWhatOneLacks) {

@@ -50,6 +50,22 @@ class FightsTest : public RoomTest {
   }
 };
 
+// Who never lets go of the button strikes in the frame before a room or a fight begins.
+TEST_F(FightsTest, ABlowThatARoomOrAFightStopsIsOver) {
+  EnterFight("FightForBonus");
+  auto player = CurrentPlayer();
+  auto isStriking = [] { return static_cast<bool>(CurrentPlayerFighter()->CurrentlyUsedSkill); };
+  for (bool isNewRoom : {true, false}) {
+    player->UseCurrentSkill({1, 0});
+    ASSERT_TRUE(isStriking());
+    if (isNewRoom)
+      Managers::Player->PlayerEnteredRoom();
+    else
+      player->StartRoutine(player->PrepareForFight(true));
+    EXPECT_FALSE(isStriking()) << isNewRoom;
+  }
+}
+
 TEST_F(FightsTest, ARoomIsClearedOnceWhateverBecomesOfItsEnemies) {
   EnterFight("FightForBonus");
   ASSERT_FALSE(Fight().AliveEnemies.empty());

@@ -147,9 +147,13 @@ TEST_F(RunManagerTest, SourcesOfDamageAreSummedByTheirNames) {
   stats.RoomDamageByPlayer[{"Burn", Status}] = 50;
   stats.RoomDamageByPlayer[{"Bolt", BiElem}] = 20;
   stats.RoomDamageByPlayer[{"Ember", Affix}] = 60;
-  using Sources = std::vector<std::pair<std::string, int>>;
+  using Sources = std::vector<std::pair<std::string, int64_t>>;
   EXPECT_EQ(stats.DamageSourceNameOrderedByDamageDesc(),
             (Sources{{"Ember", 60}, {"Bolt", 50}, {"Burn", 50}}));
+  constexpr int Boundless = std::numeric_limits<int>::max();
+  stats.RoomDamageByPlayer[{"Bolt", Skill}] = stats.RoomDamageByPlayer[{"Bolt", BiElem}] = Boundless;
+  EXPECT_EQ(stats.DamageSourceNameOrderedByDamageDesc().front(),
+            (Sources::value_type{"Bolt", int64_t{2} * Boundless}));
   stats.AreaDamageByEnemy["Mite"] = 4;
   stats.ResetBetweenRooms();
   EXPECT_TRUE(stats.DamageSourceNameOrderedByDamageDesc().empty());
