@@ -81,8 +81,9 @@ TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(HeroesTest, IlkasLampPostShowsWhoStandsInItsLight) {
+TEST_F(HeroesTest, IlkasLampPostShowsWhoStandsInItsLightAndWarmsHer) {
   Become("CharacterSelwen");
+  fighter->Attributes.SetCurrentAmount(AttributeType::Hp, 50);
   EXPECT_EQ(hero.Sequence->Skills.size(), 3u);
   auto inside = Target({1.5f, 0}), outside = Target({-5, 0});
   hero.UseCharacterSkill({1, 0});
@@ -91,6 +92,7 @@ TEST_F(HeroesTest, IlkasLampPostShowsWhoStandsInItsLight) {
   EXPECT_GE(inside->Statuses->GetStatusCurrentStacksAmount(*exposed), 3);
   EXPECT_EQ(outside->Statuses->GetStatusCurrentStacksAmount(*exposed), 0);
   EXPECT_EQ(hero.AvailableCharacterSkillCharges, 0);
+  EXPECT_GE(fighter->CurrentHp(), 62);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
@@ -109,6 +111,7 @@ TEST_F(HeroesTest, OttoIsHardToMoveAndNoBlowBreaksOffHisSwing) {
   hero.UseCharacterSkill({1, 0});
   Run(0.4);
   EXPECT_TRUE(near->Statuses->IsStatusApplied(*Assets::Current().Load<StatusCore>("Dazed")));
+  EXPECT_GT(fighter->Attributes.GetCurrentAmount(AttributeType::Shield), 0);
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
