@@ -36,7 +36,8 @@ bool IsCleared() {
   return room && room->RoomState() == RoomState::Cleared;
 }
 bool IsFightWon() {
-  return IsCleared() && std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
+  auto fight = std::dynamic_pointer_cast<AFightRoomController>(CurrentRoomController());
+  return fight && fight->Stage() != RoomStage::Ongoing;
 }
 bool IsFightOngoing(bool orBossFight) {
   auto room = CurrentRoomController();

@@ -276,6 +276,11 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
 
 void FloorGenerator::RewardGranted(RoomRewardController& reward) {
   reward.HasBeenGranted = true;
+  for (const auto& other : RoomRewardControllers) {  // what was taken first may leave a twin skill no place
+    if (other->HasBeenGranted || HasSomethingToGive(other->Config)) continue;
+    other->HasBeenGranted = true;
+    if (other->Interactable) Destroy(other->Interactable->Owner());
+  }
   if (std::ranges::all_of(RoomRewardControllers, [](const auto& each) { return each->HasBeenGranted; }))
     RoomController->OnAllRoomRewardsCollected();
 }

@@ -159,6 +159,7 @@ void BattlePassController::CheckIfNewSeason() {
   if (_shownSeason == Season()) return;
   auto kept = ToSerializable();
   BuildLevels(&kept);
+  OnBattlePassStateUpdated.Invoke(*this);
 }
 
 int BattlePassController::CurrentTotalXp() const {

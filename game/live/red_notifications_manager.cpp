@@ -141,7 +141,7 @@ bool HasFreeEventPack(const EventModeController& event) {
     return !pack->CostConfig().empty() &&
            pack->CostConfig().front().PurchaseMethod() == PurchaseMethod::WatchAd;
   });
-  return free != packs.end() && Managers::CashShop->GetItemController(*free)->IsAvailableToPurchase();
+  return free != packs.end() && Managers::CashShop->GetItemController(*free)->HasFreePurchaseNotification();
 }
 
 bool CanLevelPetSlot() {

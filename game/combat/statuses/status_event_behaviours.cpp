@@ -219,8 +219,10 @@ void ApplyOverHpLostStatusBehaviour::FindMistakes(const FunctionRef<const std::s
     tell(fmt::format("_hpLostPercentageToTrigger has to be at least {}", SmallestLostPart));
 }
 
+// What was lost before doesn't count.
 Routine ApplyOverHpLostStatusBehaviour::ExecuteBehaviour() {
-  _currentTriggerThreshold = 1 - std::max(_hpLostPercentageToTrigger, SmallestLostPart);
+  _currentTriggerThreshold = StatusTarget()->Attributes.GetCurrentAmountPercentage(AttributeType::Hp) -
+                             std::max(_hpLostPercentageToTrigger, SmallestLostPart);
   StatusTarget()->OnDamageReceived += Reaction(&ApplyOverHpLostStatusBehaviour::ApplyEffectsOnDamage);
   co_return;
 }

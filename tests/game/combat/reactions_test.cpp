@@ -703,8 +703,8 @@ TEST_F(ReactionsTest, ScarsHardenInEachFightHoweverLong) {
   Add<FloorManager>().FloorGenerator = &floor;
   auto& player = Add<PlayerManager>();
   hero.Statuses->ApplyStatus({.Status = assets.Load<StatusCore>("LastingScars")});
-  for (double seconds : {1, 1, 90}) {
-    hero.Attributes.SetCurrentAmount(AttributeType::Hp, 100);
+  for (auto [health, seconds] : {std::pair(100, 1), {40, 1}, {100, 90}}) {
+    hero.Attributes.SetCurrentAmount(AttributeType::Hp, health);
     hero.Attributes.SetCurrentAmount(AttributeType::Shield, 0);
     player.OnPlayerEnteredRoom.Invoke();
     RunFor(seconds, 0.1);

@@ -179,6 +179,27 @@ TEST_F(RewardsAndDoorsTest, ATwinSkillIsLeftToWhoeverHasRunesOfBothItsSchools) {
   EXPECT_THAT(leave(), ElementsAre(RandomRunUpgrade, Heal)) << "it would take the place of the other";
 }
 
+TEST_F(RewardsAndDoorsTest, ATwinSkillGoesOnceAnotherHasItsPlace) {
+  Assets::Current().AddJson("gifts.json", R"({"HeartAndTwins": {"type": "RoomSetupConfig", "_rewards": [
+    {"_rewardType": "MaxHp", "_rewardObject": "HeartReward"}, {"_rewardType": "BiElem", "_rewardObject": "TwinReward"}]}})");
+  Give("BeatChapter2");
+  Enter("FountainRoom");
+  auto& loot = *CurrentPlayer()->Loot();
+  loot.DevCheatEquipAffix(Assets::Current().Load<AffixConfig>("EmberRune"), 0, 0, 0);
+  loot.DevCheatEquipAffix(Assets::Current().Load<AffixConfig>("FrostRune"), 1, 0, 0);
+  Floor().InstantiateRoomReward(Assets::Current().Load<RoomSetupConfig>("HeartAndTwins")->Rewards(), false,
+                                true);
+  Run(2);
+  auto twins = Floor().RoomRewardControllers.at(1);
+  loot.DevCheatEquipBiElem(Assets::Current().Load<BiElemConfig>("BoilOver"));
+  EXPECT_FALSE(twins->HasBeenGranted);
+  Use(Reward());
+  Run(3);
+  EXPECT_TRUE(twins->HasBeenGranted) << "or the doors would wait for it";
+  EXPECT_FALSE(twins->Interactable);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
 TEST_F(RewardsAndDoorsTest, WhatADoorShowsLiesBehindIt) {
   Enter("FountainRoom");
   auto& next = *Made().NextRoom();
