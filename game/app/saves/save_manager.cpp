@@ -286,8 +286,18 @@ WriteTicket SaveManager::WriteDefaultSaveFile() {
 // A backup goes up unasked, the save itself only where nothing better is lost.
 WriteTicket SaveManager::WriteSaveFile(const SavePlace& place, Bytes data) {
   bool isBackup = place.Name != _folder->Save().Name;
-  if (IsSignedIn() && (isBackup || _mayReplaceRemoteCopy)) RemoteSaves->Store(place.Name, data, PlayTime());
-  return _folder->Write(place, std::move(data), PlayTime());
+  auto ticket = _folder->Write(place, data, PlayTime());
+  if (IsSignedIn() && (isBackup || _mayReplaceRemoteCopy))
+    StartRoutine(SendOnceWritten(place.Name, std::move(data), PlayTime(), ticket));
+  return ticket;
+}
+
+// A game that is killed in between must not find itself behind its own copy, as if that were another
+// device's.
+Routine SaveManager::SendOnceWritten(std::string name, Bytes data, Duration playTime, WriteTicket ticket) {
+  if (!App::Current().HasWindow()) FinishWriting();  // the same script must always play the same game
+  co_await Until([ticket] { return ticket.IsOver(); });
+  RemoteSaves->Store(name, std::move(data), playTime);
 }
 
 void SaveManager::SaveBeforeLeaving() {

@@ -144,6 +144,8 @@ class SaveManager : public engine::Component {
   std::optional<Bytes> GetSerializedProgressionData();
   void RenewLastGoodWith(const Bytes& data);
   engine::WriteTicket WriteSaveFile(const SavePlace& place, Bytes data);
+  Routine SendOnceWritten(std::string name, Bytes data, engine::Duration playTime,
+                          engine::WriteTicket ticket);
   void SaveBegunRun();
   void WriteOngoingRun();
   void ForgetAllRuns();

@@ -292,6 +292,13 @@ TEST_F(CloudTest, ACopyThatIsBehindIsReplacedAndOneThatDoesNotComeIsSpared) {
   Sync();
   EXPECT_FALSE(IsUntouched());
   EXPECT_FALSE(Question());
+
+  PutIntoCloud(0.01);
+  Saves().WriteDefaultSaveFile();
+  EXPECT_TRUE(IsUntouched()) << "whoever is killed now would find himself behind his own copy";
+  Saves().FinishWriting();
+  Run(0.1);
+  EXPECT_FALSE(IsUntouched());
 }
 
 TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
