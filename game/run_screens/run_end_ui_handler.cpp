@@ -288,6 +288,7 @@ Routine RunEndUiHandler::DoubleLoots() {
 void RunEndUiHandler::ExitLoots() {
   if (!_lootsView->IsDisplayed()) return;
   SetLootButtonsUsable(false);
+  _inputs.TakeOver();
   _lootsView->Hide(false, true);
   StartRoutine(HasBeatenNewLevel() ? GoToUnlocks() : BackToHub());
 }

@@ -10,6 +10,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
+#include "game/ui/framework/inputs_hold.h"
 
 namespace game {
 
@@ -86,6 +87,7 @@ class RunEndUiHandler : public engine::Component {
   float _lootIconPunchElasticity = 0;
 
   std::vector<Ref<DescribableItemIcon>> _lootIcons;  // of the current stage
+  InputsHold _inputs;                                // on the way home
 
   void ShowLootBonuses();
   void ShowTitle(bool isVictory);

@@ -48,7 +48,7 @@ void SceneLoadManager::ShowBlackOverlayThenLoadScene(const std::string& sceneNam
 }
 
 Routine SceneLoadManager::FadeThenLoad(std::string sceneName, float delay) {
-  co_await Seconds(delay);
+  if (delay > 0) co_await Seconds(delay);
   ShowBlackOverlay(false);
   co_await RealSeconds(FadeDuration);
   BeginLoad(sceneName);

@@ -72,7 +72,10 @@ Routine CutscenesManager::HandleCutscene(Ref<CutsceneConfig> cutscene,
 
 Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   auto player = CurrentPlayer();
-  while (Managers::GlobalUi->IsTimeStoppedByPopup()) co_await NextFrame();  // the player still reads it
+  // The player may still read something. While he isn't heard he couldn't close it, and nobody waits for
+  // that.
+  auto& ui = *Managers::GlobalUi;
+  while (ui.IsPopupOpen() && ui.CurrentUiInputsState != UiInputsState::NoInputs) co_await NextFrame();
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(false);
   _inputs.TakeOver();
   co_await player->StopPlayerActions();

@@ -272,6 +272,7 @@ void GlobalUiManager::ToggleCutsceneBorders(bool toggle) {
 // In real time: whatever opens behind it may stop the game.
 void GlobalUiManager::ToggleBlackOverlay(bool toggle, bool instant) {
   _blackOverlay->SetDisplayed(toggle, instant, true);
+  toggle ? _unseen.Set(UiInputsState::NoInputs, NoActions) : _unseen.Release();
 }
 void GlobalUiManager::SetBlackOverlayColor(Color color) {
   color.a = _blackOverlayImage->Color.a;
@@ -323,10 +324,6 @@ void GlobalUiManager::PopupClosed(LuiPopup& popup) {
 
 bool GlobalUiManager::IsPopupOpen() const {
   return std::ranges::any_of(_openedPopups, [](auto& popup) { return static_cast<bool>(popup); });
-}
-
-bool GlobalUiManager::IsTimeStoppedByPopup() const {
-  return std::ranges::any_of(_openedPopups, [](auto& popup) { return popup && popup->StopsTime(); });
 }
 
 LuiPopup* GlobalUiManager::TopPopup() const {

@@ -104,7 +104,8 @@ class GlobalUiManager : public engine::Component {
   // Over everything.
   void ToggleInputBlocker(bool toggle);
   void ToggleCutsceneBorders(bool toggle);
-  // Fades to black and back in real time, unless it is to happen at once.
+  // Fades to black and back in real time, unless it is to happen at once. Behind it nobody hears or opens
+  // anything.
   virtual void ToggleBlackOverlay(bool toggle, bool instant);
   void SetBlackOverlayColor(engine::Color color);
   void ToggleLoader(bool toggle);
@@ -121,8 +122,7 @@ class GlobalUiManager : public engine::Component {
   void PopupClosed(LuiPopup& popup);
   void CloseAllPopups();
   bool IsPopupOpen() const;
-  bool IsMenuOpen() const;  // a popup or a view over the game
-  bool IsTimeStoppedByPopup() const;
+  bool IsMenuOpen() const;     // a popup or a view over the game
   LuiPopup* TopPopup() const;  // null while none is open
   const Ref<engine::SceneObject>& PopupCanvas() const { return _popupCanvas; }
   // What the player has just pressed for opens at once. Everything else waits in the queue until he has his
@@ -214,6 +214,7 @@ class GlobalUiManager : public engine::Component {
   std::vector<Ref<LuiPopup>> _openedPopups;
   engine::OrderedMap<std::string, Action> _scriptEventCallbacks;
   std::array<int, 3> _inputsHolds{};  // by state
+  InputsHold _unseen;                 // behind the black overlay
 
   static void PutOnTop(Stack& stack, const DisplayedScreenPtr& displayed);
   LuiDisplayedScreen* ScreenOf(const engine::Component& page) const;  // null while it isn't open

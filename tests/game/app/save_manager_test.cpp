@@ -391,7 +391,8 @@ TEST_F(SaveManagerTest, WhoeverPaysForARunHasEitherThatOrHisTicket) {
     Saves().FinishWriting();
     fs::copy(saves, folder / moment);
   };
-  Earn(7);  // and nothing has saved that since
+  Managers::GlobalUi->ForgetPopups();  // today's gift: nobody goes anywhere while he reads
+  Earn(7);                             // and nothing has saved that since
   ASSERT_TRUE(Managers::Progression->DailyMode->StartDailyRun(1));
   Run(0.5);
   app->GoToBackground();

@@ -65,7 +65,8 @@ TEST_F(StartRunTest, TheLatestOpenChapterBeginsWithItsOwnDepth) {
   EXPECT_EQ(RunSpecifics(), "Chapter3");
   EXPECT_EQ(Managers::Run->RunSetup->DifficultyAscensionLevel, 2);
   EXPECT_EQ(Managers::Run->RunSetup->RewardsAscensionLevel, 2);
-  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+  Run(2);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base) << "once he sees the map";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 

@@ -113,6 +113,27 @@ TEST_F(CutscenesTest, ScenesAreToldOneAfterTheOther) {
   EXPECT_EQ(Missing(), "");
 }
 
+TEST_F(CutscenesTest, AStoryWaitsForWhoStillReadsUnlessItHasToBringTheLight) {
+  Enter("FountainRoom");
+  for (const char* popup : {"SimplePopup", "ObtainedItemsPopup"}) {  // only one of them stops time
+    SCOPED_TRACE(popup);
+    CountedStep::count = 0;
+    Ui().InstantiatePopup(popup);
+    Play(R"({"_actionType": 200})");
+    Run(1);
+    EXPECT_EQ(CountedStep::count, 0);
+    Press(Escape());
+    Run(1);
+    EXPECT_EQ(CountedStep::count, 1);
+  }
+  Ui().InstantiatePopup("SimplePopup");
+  Ui().ToggleBlackOverlay(true, true);
+  Play(R"({"_actionType": "FadeFromBlack"})");
+  Run(2);
+  EXPECT_EQ(over, 3);
+  EXPECT_EQ(Missing(), "");
+}
+
 TEST_F(CutscenesTest, ASceneThatGoesTakesNothingAlong) {
   Enter("FountainRoom");
   Play(R"({"_actionType": "MoveToWaypoint", "_waypoints": ["RunExitDoorStart"], "_wait": false},

@@ -311,6 +311,19 @@ TEST_F(ScreensTest, WhatNobodyAskedForWaitsUntilThePlayerHasHisHandsFree) {
   EXPECT_FALSE(TimeStands());
 }
 
+// One scene makes way for the next, and whoever can't see where he is presses on.
+TEST_F(ScreensTest, NobodyHearsOrOpensAnythingInTheDark) {
+  Ui().ToggleBlackOverlay(true, false);
+  Press(Escape());
+  Ui().OpenLateAnswer([] { Ui().OpenSimplePopup("The store has said no."); });
+  Run(2);
+  EXPECT_EQ(Screen(), "Hud");
+  EXPECT_FALSE(TimeStands());
+  Ui().ToggleBlackOverlay(false, false);
+  Run(1);
+  EXPECT_EQ(Screen(), "SimplePopup");
+}
+
 TEST_F(ScreensTest, AViewThatIsDoneGoesAloneAlsoBelowAnother) {
   auto& views = *Ui().CurrentSceneController();
   auto& done = Ui().GetSceneView(LuiViewType::PassiveLoot);
