@@ -18,6 +18,7 @@
 #include "game/core/managers.h"
 #include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/lui_popup.h"
 
 namespace game {
 
@@ -156,9 +157,13 @@ Routine HalcyonServicesManager::LoginToPlayerAccountThenAuthenticate(Action onOv
 
 Routine HalcyonServicesManager::PromptAuthenticationChoice() {
   _hasChosen = false;
-  Ref popup = &Managers::GlobalUi->InstantiatePopup(_loginPopup);
-  popup->GetInChildren<LoginPopup>().OnLoginSuccess = [self = Ref(this)] { self->_hasChosen = true; };
-  co_await Until([this, popup] { return _hasChosen || !popup; });  // whoever closes it has chosen nothing
+  auto isClosed = std::make_shared<bool>(false);
+  Managers::GlobalUi->OpenLateAnswer([self = Ref(this), isClosed] {
+    auto& popup = Managers::GlobalUi->InstantiatePopup(self->_loginPopup);
+    popup.GetInChildren<LoginPopup>().OnLoginSuccess = [self] { self->_hasChosen = true; };
+    popup.Get<LuiPopup>().OnPopupClosedCallback += {self.Get(), [isClosed] { *isClosed = true; }};
+  });
+  co_await Until([this, isClosed] { return _hasChosen || *isClosed; });  // who closes it has chosen nothing
 }
 
 void HalcyonServicesManager::HandleHalcyonAccountLogin(Action onSuccess, Action onFailure) {

@@ -54,11 +54,10 @@ class LocalCloud : public StandIn, public ICloudAccount, public ICloudSession, p
     Json lasts = Setting("sessionLasts");  // seconds
     return IsSignedIn() && lasts.is_number() && GameClock.realNow > _signedInAt + lasts.get<double>();
   }
-  bool HasCachedToken() const override { return Remembered().is_object(); }
+  bool HasCachedToken() const override { return !RememberedPlayer().empty(); }
   void ResumeCachedSession() override {
     Note("resumeCachedSession");
-    Json memory = Remembered();
-    SignIn("resumeCachedSession", memory.is_object() ? memory.value("player", "") : "");
+    SignIn("resumeCachedSession", RememberedPlayer());
   }
   void SignInWithAccountToken(const std::string& token) override {
     Note("signInWithAccountToken");
@@ -109,6 +108,11 @@ class LocalCloud : public StandIn, public ICloudAccount, public ICloudSession, p
   std::string Account() const {
     Json account = Setting("account");
     return account.is_string() ? account.get<std::string>() : "player";
+  }
+
+  std::string RememberedPlayer() const {
+    Json sessions = RememberedRecords({{"player", ""}});
+    return sessions.empty() ? "" : sessions.front()["player"].get<std::string>();
   }
 
   void SignIn(const char* call, const std::string& player) {

@@ -35,7 +35,8 @@ void GameIntroManager::OnStarted() { StartRoutine(PlayIntro()); }
 
 // The work goes on also when nobody waits for it any more, and this scene is gone.
 Routine GameIntroManager::WaitForService(Routine work) {
-  auto running = Managers::SceneLoad->StartRoutine(std::move(work));
+  RoutineHandle running;
+  Guarded(this, "a service", [&] { running = Managers::SceneLoad->StartRoutine(std::move(work)); });
   double left = _servicesUntil - GameClock.realNow;
   if (left > 0) co_await UntilOrRealSeconds([running] { return running.expired(); }, left);
 }

@@ -306,17 +306,17 @@ Routine StartScreenManager::Resume() {
   Managers::Scenario->HandleTapToStartAction();
 }
 
+// The server may take longer than the player stays here.
 void StartScreenManager::UseCloudSaves() {
   useCloudSavesButton->SetUsable(false);
-  StartRoutine(SignIn());
-}
-
-Routine StartScreenManager::SignIn() {
-  co_await Managers::HalcyonServices->LoginToPlayerAccountThenAuthenticate([] {});
-  bool isSignedIn = Managers::HalcyonServices->IsAuthenticated();
-  if (isSignedIn) Managers::SaveManager->StartRoutine(Managers::SaveManager->SyncProgressionData());
-  SetShown(useCloudSavesButton, !isSignedIn);
-  useCloudSavesButton->SetUsable(!isSignedIn);
+  auto& cloud = *Managers::HalcyonServices;
+  cloud.StartRoutine(cloud.LoginToPlayerAccountThenAuthenticate([button = useCloudSavesButton] {
+    bool isSignedIn = Managers::HalcyonServices->IsAuthenticated();
+    if (isSignedIn) Managers::SaveManager->StartRoutine(Managers::SaveManager->SyncProgressionData());
+    if (!button) return;
+    SetShown(button, !isSignedIn);
+    button->SetUsable(!isSignedIn);
+  }));
 }
 
 }  // namespace game

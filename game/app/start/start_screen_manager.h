@@ -81,7 +81,6 @@ class StartScreenManager : public engine::Component {
   void ShowNotices();
   void TellWhenHeard(std::function<void(StartScreenManager&)> tell);
   Routine Resume();
-  Routine SignIn();
 };
 
 }  // namespace game

@@ -33,6 +33,12 @@ struct StartTest : ServicesTest {
       Run(0.02);
     }
   }
+  void Press(const std::string& key) {
+    for (engine::Vec2 value : {engine::Vec2(1, 0), engine::Vec2()}) {
+      engine::Input::Current().Set(engine::Control::Named("Keyboard/" + key), value);
+      Run(0.05);
+    }
+  }
   void Tap(const std::string& element) {
     Run(0.7);  // popups take no answer at once
     auto place = engine::StateReport::Of("element", element).at("position");

@@ -102,6 +102,11 @@ TEST_F(StartTest, ARunThatWasLeftGoesOnAndABrokenOneIsSetAside) {
   Touch({600, 400});
   EXPECT_LT(Wait(IsInRoom, 10), 6);
   EXPECT_EQ(Scene(), room);
+
+  StartGame();
+  Wait(CanEnter, 10);
+  for (const char* key : {"Return", "Right", "Return"}) Press(key);  // there are settings, behind the dark
+  EXPECT_LT(Wait(IsInRoom, 10), 6);
   EXPECT_EQ(errors, 0) << log;
 
   Quit();
@@ -110,6 +115,39 @@ TEST_F(StartTest, ARunThatWasLeftGoesOnAndABrokenOneIsSetAside) {
   Wait(CanEnter, 10);
   Touch({600, 400});
   EXPECT_LT(Wait(IsInRoom, 10), 6) << "the introduction begins anew";
+}
+
+// The server answers while he is elsewhere.
+TEST_F(StartTest, WhoeverSignsInHasHisProgressComparedWhereverHeIs) {
+  std::string cloud = R"({"cloud": {"folder": ")" + (folder / "cloud").string() +
+                      R"(", "signInWithAccountToken": {"after": 3}}})";
+  for (const char* elsewhere : {"buttons/settings", "start/enter"}) {
+    SCOPED_TRACE(elsewhere);
+    StartGame(cloud);
+    Wait(IsAsked, 10);
+    Tap("buttons/continue");
+    Wait(CanEnter, 10);
+    Tap("buttons/cloud");
+    Tap("account");
+    Tap(elsewhere);
+    Run(6);
+    EXPECT_NE(CallsOf("cloud").find("loadFile"), std::string::npos);
+    Quit();
+    std::filesystem::remove_all(folder / "phone");
+  }
+}
+
+TEST_F(StartTest, ASessionThatNobodyCanReadKeepsNobodyOut) {
+  std::string cloud = R"({"cloud": {"folder": ")" + (folder / "cloud").string() + R"("}})";
+  StartGame(cloud);
+  Managers::Settings->SetLoginType(LoginType::HalcyonAccount);
+  Quit();
+  std::filesystem::create_directories(folder / "phone" / "services");
+  std::ofstream(folder / "phone" / "services" / "cloud.json") << R"({"player": 5})";
+  StartGame(cloud);
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  EXPECT_LT(Wait(CanEnter, 10), 3);
 }
 
 }  // namespace
