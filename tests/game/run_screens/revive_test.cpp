@@ -102,6 +102,17 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
   EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "whoever still taps means it";
 }
 
+TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
+  Purse().SetItemAmount("Crystals", 30, false);
+  Enter("FightForCoins");
+  LoseAllHealth();
+  for (int strike = 0; strike < 20; ++strike) {
+    Press(engine::Control::Named("Keyboard/Space"));
+    Run(0.2);
+  }
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 0);
+}
+
 TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
   Enter("FightForCoins");
   Purse().StackableItems.Remove("BeatIntroduction");
