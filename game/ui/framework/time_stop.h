@@ -1,26 +1,32 @@
 #pragma once
 
+#include <utility>
+
 #include "game/core/managers.h"
 #include "game/core/time/time_scale_manager.h"
 
 namespace game {
 
-// One wish of a screen that game time stands still.
+// One wish of a screen that game time stands still. Whoever goes gives it back.
 class TimeStop {
  public:
+  TimeStop() = default;
+  TimeStop(const TimeStop&) = delete;
+  TimeStop& operator=(const TimeStop&) = delete;
+  ~TimeStop() { Set(false); }
+
   void Set(bool isStopped) {
-    if (isStopped == (_id >= 0) || !Managers::TimeScale) return;
+    if (isStopped == static_cast<bool>(_time)) return;
     constexpr int Priority = 10;
-    if (isStopped) {
-      _id = Managers::TimeScale->AddTimeScaleModification(Priority, 0);
-    } else {
-      Managers::TimeScale->RemoveTimeScaleModification(_id);
-      _id = -1;
-    }
+    if (!isStopped)
+      std::exchange(_time, nullptr)->RemoveTimeScaleModification(_id);
+    else if ((_time = Managers::TimeScale))
+      _id = _time->AddTimeScaleModification(Priority, 0);
   }
 
  private:
-  int _id = -1;
+  Ref<TimeScaleManager> _time;  // while it is stopped there
+  int _id = 0;
 };
 
 }  // namespace game

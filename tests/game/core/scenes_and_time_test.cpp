@@ -8,6 +8,7 @@
 #include "game/core/time/timed_events_manager.h"
 #include "game/hub/hub_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/time_stop.h"
 #include "tests/game/core/game_fixture.h"
 
 using namespace engine;
@@ -136,6 +137,16 @@ TEST_F(GameTest, TheHighestPriorityRulesTheTime) {
   other.RemoveTimeScaleModification(first);
   other.AddTimeScaleModification(-5, 0.7f);  // takes the place that was freed
   EXPECT_EQ(GameClock.scale, 0.7f);
+}
+
+TEST_F(GameTest, AScreenThatGoesLetsTheTimeGoOn) {
+  Add<TimeScaleManager>();
+  {
+    TimeStop screen;
+    screen.Set(true);
+    EXPECT_EQ(GameClock.scale, 0);
+  }
+  EXPECT_EQ(GameClock.scale, 1);
 }
 
 TEST_F(GameTest, TimedEventsFireOnceWhenTheirMomentHasCome) {
