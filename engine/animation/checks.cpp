@@ -81,4 +81,17 @@ bool ClipsCall(const SceneObject& object, std::string_view operation) {
   return false;
 }
 
+bool ClipsMove(const SceneObject& object, AnimatedProperty property) {
+  auto* animator = object.Find<Animator>();
+  if (!animator || !animator->HasController()) return false;
+  const auto& controller = *animator->Controller();
+  auto isMoved = [&](const AnimationTrack& track) {
+    return track.Path.empty() && track.Property == property;
+  };
+  return std::ranges::any_of(controller.Machine().States, [&](const auto& state) {
+    auto clip = controller.ClipOf(state.second);
+    return clip && std::ranges::any_of(clip->Tracks, isMoved);
+  });
+}
+
 }  // namespace engine

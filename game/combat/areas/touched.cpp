@@ -1,5 +1,7 @@
 #include "game/combat/areas/touched.h"
 
+#include <algorithm>
+
 #include "engine/layers.h"
 #include "game/combat/projectiles/projectile_behaviour.h"
 #include "game/fighters/fighter_entity.h"
@@ -14,6 +16,12 @@ bool IsOn(const engine::Collider& collider, std::initializer_list<std::string_vi
 
 Ref<FighterEntity> Fighter(const engine::Collider& collider) {
   return IsOn(collider, {"HurtBox"}) ? collider.Owner().FindInParents<FighterEntity>() : nullptr;
+}
+
+engine::Collider* HurtBox(const FighterEntity& fighter) {
+  auto colliders = fighter.Owner().FindAll<engine::Collider>();
+  auto found = std::ranges::find_if(colliders, [](auto* collider) { return IsOn(*collider, {"HurtBox"}); });
+  return found == colliders.end() ? nullptr : *found;
 }
 
 Ref<ProjectileBehaviour> Projectile(const engine::Collider& collider) {

@@ -46,6 +46,11 @@ Routine InstantiateAoeCombatEffect::ApplyEffect(Ref<FighterEntity> caster, Ref<F
   if (onEffectEnd) onEffectEnd();
 }
 
+void InstantiateAoeCombatEffect::AddArea(const FighterEntity* caster, std::vector<Shape>& shapes) const {
+  Vec2 anchor = caster ? caster->LocalGraphicsCenter(_height) : Vec2();
+  Area().Get<Collider>().AddShapes({.origin = anchor + _aoeOffset}, shapes);
+}
+
 bool InstantiateAoeCombatEffect::NeedsTarget() const {
   return _spawnType == AoeSpawnType::EvenlySpreadAroundTarget ||
          _spawnType == AoeSpawnType::RandomAroundTarget ||

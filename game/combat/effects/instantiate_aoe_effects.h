@@ -37,6 +37,13 @@ class InstantiateAoeCombatEffect : public CombatEffect, public DescribedByPrefab
   Routine ApplyEffect(Ref<FighterEntity> caster, Ref<FighterEntity> target, OriginPtr origin,
                       Done onEffectEnd) override;
 
+  engine::SceneObject& Area() const { return *_aoeAsset.Load(); }  // the template
+  bool StrikesWhereItStands() const {
+    return _spawnType == AoeSpawnType::OnCaster || _spawnType == AoeSpawnType::OnInstantiator;
+  }
+  // What it strikes then: around its caster, or around itself where it hangs on none. Seen from there.
+  void AddArea(const FighterEntity* caster, std::vector<engine::Shape>& shapes) const;
+
   std::vector<Ref<engine::SceneObject>> DescriptionTokenPrefabs() const override;
 
  private:

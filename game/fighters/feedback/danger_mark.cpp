@@ -4,12 +4,16 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/animation/checks.h"
 #include "engine/clock.h"
 #include "engine/physics/collider.h"
 #include "engine/template.h"
+#include "game/combat/areas/touched.h"
+#include "game/combat/effects/instantiate_aoe_effects.h"
 #include "game/core/constants.h"
 #include "game/core/terms/color_themes.h"
 #include "game/fighters/fighter_entity.h"
+#include "game/fighters/player_fighter.h"
 
 namespace game {
 
@@ -45,21 +49,49 @@ float Depth(const Shape& shape, Vec2 point) {
 void DangerMark::OnEnabled() {
   Renderer::OnEnabled();
   _begin = GameClock.now;
+  _body = {};
+  if (auto hero = CurrentPlayerFighter())
+    if (auto* skin = Touched::HurtBox(*hero)) {
+      Vec2 feet = hero->Owner().Position();
+      _body = {skin->Bounds().min - feet, skin->Bounds().max - feet};
+    }
 }
 
 void DangerMark::FindMistakes(const FunctionRef<const std::string&>& tell) const {
-  if (!Find<Collider>()) tell("has no collider beside it to take its shape from");
+  if (!Announces && !Find<Collider>()) tell("announces nothing, and has no collider beside it");
+  if (Announces && !Announces->StrikesWhereItStands())
+    tell("stands where the area doesn't fall: it belongs on the area");
+  if (Announces && ClipsMove(Announces->Area(), AnimatedProperty::Scale))
+    tell("can't know how large the area is: a clip changes its scale. Let it scale a child that shows it");
+}
+
+Transform DangerMark::Place() const {
+  auto* fighter = Owner().FindInParents<FighterEntity>();
+  return fighter ? Transform{.origin = fighter->Owner().DrawnPlace().origin} : Owner().DrawnPlace();
+}
+
+std::vector<Shape> DangerMark::Ground() const { return GroundAt(Place().origin); }
+
+// As wide as the body of whoever stands there with his feet.
+std::vector<Shape> DangerMark::GroundAt(Vec2 place) const {
+  std::vector<Shape> shapes;
+  if (Announces) {
+    Announces->AddArea(Owner().FindInParents<FighterEntity>(), shapes);
+  } else {
+    Transform turned = Place();
+    turned.origin = {};
+    Get<Collider>().AddShapes(turned, shapes);
+  }
+  for (auto& shape : shapes) {
+    for (int i = 0; i < shape.Count; ++i) shape.Points[i] += place - _body.Center();
+    shape.Radius += std::max(_body.Size().x, _body.Size().y) / 2;
+  }
+  return shapes;
 }
 
 void DangerMark::Draw(Canvas& canvas) const {
-  auto* fighter = Owner().FindInParents<FighterEntity>();
-  Transform place =
-      fighter ? Transform{.origin = fighter->Owner().DrawnPlace().origin} : Owner().DrawnPlace();
-  Vec2 corner = ToPixels(place).origin;
-  place.origin = {};  // so that it looks the same wherever it moves
-  std::vector<Shape> shapes;
-  Get<Collider>().AddShapes(place, shapes);
-  for (const auto& shape : shapes) DrawShape(canvas, shape, corner);
+  Vec2 corner = ToPixels(Place()).origin;
+  for (const auto& shape : GroundAt({})) DrawShape(canvas, shape, corner);  // the same wherever it moves
 }
 
 void DangerMark::DrawShape(Canvas& canvas, const Shape& shape, Vec2 corner) const {

@@ -10,6 +10,7 @@
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_archetype.h"
 #include "game/fighters/enemies/enemy_config.h"
+#include "game/fighters/feedback/danger_mark.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "tests/game/fighters/fighter_fixture.h"
 
@@ -241,6 +242,55 @@ TEST_F(EnemiesTest, WalksUntilItIsThereOrGetsNoNearer) {
 
 TEST_F(EnemiesTest, AFamilyHasOneForEachSchoolOrNone) {
   auto dozers = assets.Load<EnemyArchetype>("Dozers");
+// A step inside of a mark's edge the hero is hurt, a step outside he isn't: to all four sides.
+TEST_F(EnemiesTest, WhatIsMarkedIsWhatIsStruck) {
+  struct Blow {
+    const char *enemy, *skill;
+  };
+  auto marks = [&] {
+    std::vector<DangerMark*> shown;
+    for (const auto& object : world.Objects())
+      for (auto* mark : object->FindAll<DangerMark>())
+        if (mark->IsActiveAndEnabled()) shown.push_back(mark);
+    return shown;
+  };
+  for (auto [enemy, skill] : {Blow{"PowderskullConfig", "burst"},
+                              {"SudsConfig", "splash"},
+                              {"DrownerConfig", "undertow"},
+                              {"HatboxConfig", "snap"},
+                              {"WardenConfig", "bomb"},
+                              {"MangleConfig", "roll"},
+                              {"MangleConfig", "press"},
+                              {"MangleConfig", "flood"},
+                              {"WardrobeConfig", "slam"},
+                              {"WardrobeConfig", "embrace"},
+                              {"NannyConfig", "drip"}})
+    for (Vec2 side : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+      for (float step : {-0.1f, 0.1f}) {
+        hero->Owner().SetPosition({-5.1f, -1.3f});
+        hero->Attributes.SetCurrentAmount(AttributeType::Hp, 1e6f);
+        auto& caster = Send(enemy, {-6, -2}, false);
+        RunFor(0.1, 0.02);
+        auto& cast = caster.Owner().ChildAt(std::string("skills/") + skill)->Get<SkillCore>();
+        ASSERT_TRUE(cast.TryCast({1, 0}, SkillTargetingType::BroadPreferredDirectionGlobalFallback)) << skill;
+        for (int i = 0; i < 200 && marks().empty(); ++i) world.Frame(0.02);
+        for (int i = 0; i < 200; ++i) {
+          if (auto shown = marks(); !shown.empty()) {
+            Vec2 edge = shown.front()->Owner().Position() + Vec2{0.8f, 0};
+            auto isMarked = [&](auto* mark) {
+              return Touches(Shape::Circle(edge, 0), mark->Ground().front());
+            };
+            while (std::ranges::any_of(shown, isMarked)) edge += side * 0.02f;
+            if (i > 10) hero->Owner().SetPosition(edge + side * step);  // who aims has aimed
+          }
+          world.Frame(0.02);
+        }
+        EXPECT_EQ(hero->CurrentHp() < 1e6f, step < 0) << skill << " " << side.x << " " << side.y;
+        if (!caster.IsDead()) Managers::Fighters->FighterDied(caster);
+        RunFor(1, 0.02);
+      }
+}
+
   EXPECT_EQ(dozers->GetEnemyConfig(School::Ice, 0)->Id(), "IceDozer");
   EXPECT_FALSE(dozers->GetEnemyConfig(School::Water, 0));
   dozers->HasVariantsForEachSchool = false;

@@ -266,23 +266,28 @@ void Bot::LookForDanger() {
   constexpr double BetweenLooks = 0.1, BlowLasts = 0.9;
   if (GameClock.now < _nextLook) return;
   _nextLook = GameClock.now + BetweenLooks;
+  constexpr float Width = 0.4f;  // of the hero; marks know it
+  auto notice = [this](const Component& source, Shape shape, double chance) {
+    shape.Radius += Width;
+    Notice(source, shape, chance);
+  };
   for (const auto& object : World::Current().Objects()) {
     if (!object->IsActiveSelf()) continue;
     for (auto* mark : object->FindAll<DangerMark>(Include::Active))
-      if (mark->IsEnabled()) Notice(*mark, ShapeOf(mark->Get<Collider>()), NoticesGround, BlowLasts);
+      if (mark->IsEnabled()) Notice(*mark, mark->Ground().front(), NoticesGround, BlowLasts);
     for (auto* area : object->FindAll<AreaOfEffectsBehaviour>(Include::Active))
-      if (auto shape = ShapeOf(*area); shape && IsEnemy(area->Caster())) Notice(*area, *shape, NoticesGround);
+      if (auto shape = ShapeOf(*area); shape && IsEnemy(area->Caster())) notice(*area, *shape, NoticesGround);
     for (auto* shot : object->FindAll<ProjectileBehaviour>(Include::Active)) {
       auto* body = shot->Owner().Find<Body>();
       if (!body || shot->Team() != FighterTeam::Enemy || !shot->HasActiveProjectileState()) continue;
-      constexpr float Ahead = 0.6f, Width = 0.25f;
+      constexpr float Ahead = 0.6f, ShotWidth = 0.25f;
       Vec2 from = shot->Owner().Position() - Height;
-      Notice(*shot, {{from, from + body->Velocity() * Ahead}, 2, Width}, NoticesShots);
+      notice(*shot, {{from, from + body->Velocity() * Ahead}, 2, ShotWidth}, NoticesShots);
     }
   }
   for (const auto& fighter : Managers::Fighters->Fighters())
     if (IsEnemy(fighter) && fighter->CurrentlyUsedSkill)
-      Notice(*fighter, Shape::Circle(fighter->Owner().Position(), 1), NoticesBlows);
+      notice(*fighter, Shape::Circle(fighter->Owner().Position(), 1), NoticesBlows);
   std::erase_if(_dangers, [](const auto& danger) { return danger.second.Ends < GameClock.now; });
   float health = CurrentPlayer()->Fighter()->CurrentHp();
   if (std::exchange(_health, health) > health)  // now he knows
@@ -291,10 +296,7 @@ void Bot::LookForDanger() {
         danger.ReactsAt = std::min(danger.ReactsAt, GameClock.now + ReactionTime);
 }
 
-bool Bot::IsIn(const Danger& danger, Vec2 place) {
-  constexpr float Width = 0.4f;
-  return Touches(Shape::Circle(place, Width), danger.Shape);
-}
+bool Bot::IsIn(const Danger& danger, Vec2 place) { return Touches(Shape::Circle(place, 0), danger.Shape); }
 
 bool Bot::IsSafe(Vec2 place) const {
   return std::ranges::none_of(_dangers, [&](const auto& danger) {
