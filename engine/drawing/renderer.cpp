@@ -25,9 +25,9 @@ Paint Renderer::PaintWith(Color tint) const {
   Paint paint{.Tint = tint};
   if (const Material* material = CurrentMaterial()) {
     const auto& look = material->CurrentLook();
-    paint.Flash = look.FlashColor.WithAlpha(look.Flash);
+    paint.Flash = look.FlashColor.WithAlpha(look.Flash * look.FlashColor.a);
     paint.Luminosity = look.Luminosity;
-    paint.IsLit = material->IsLit && look.Flash < 0.5f;  // a blow is seen in the dark too
+    paint.IsLit = material->IsLit && paint.Flash.a < 0.5f;  // a blow is seen in the dark too
     paint.Glows = material->Glows;
   }
   return paint;

@@ -7,6 +7,7 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/terms/color_themes.h"
+#include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/feedback/fighter_health_bar_handler.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fighter_animation_events_handler.h"
@@ -138,11 +139,14 @@ void FighterAnimationsHandler::OnUpdate() {
     }
 }
 
-// Who is about to strike, and whose wound it is, can be told at a glance.
+// Who is about to strike, and whose wound it is, can be told at a glance. A boss is struck all the time: its
+// face and its warnings stay visible.
 void FighterAnimationsHandler::ColorEffects(Material& material) const {
   const auto& themes = Constants::ColorThemes();
   if (_fighter->Team == FighterTeam::Enemy) material.Set("_OutlineColor", themes.DangerColor);
   if (_fighter->Team == FighterTeam::Player) material.Set("_HitEffectColor", themes.EnemyDamageColor);
+  if (auto* enemy = _fighter->Find<EnemyEntity>(); enemy && enemy->IsBoss())
+    material.Set("_HitEffectColor", Color{1, 1, 1, 0.4f});
 }
 
 void FighterAnimationsHandler::ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon) {

@@ -168,12 +168,14 @@ TEST_F(EnemiesTest, SkillsWaitForEachOtherAndFitTheDistance) {
   skills.RestrictSkillsBySchools({School::Light, School::Ice, School::Combustion});
   skills.CooldownReduction = 0.5f;
   skills.GlobalCooldown = 2;
+  beam.MinCooldown = 4.5f;
+  beam.MaxCooldown = 6;
   beam.ReadyAt = 0;
   tether.ReadyAt = GameClock.now + 9;
   bomb.ReadyAt = 0;
   bomb.PreventCooldownReduction = true;
   skills.StartCooldown(beam.Skill, false);
-  EXPECT_GE(beam.RemainingCooldown(), 2.25f);  // half of 4.5 to 6
+  EXPECT_GE(beam.RemainingCooldown(), 2.25f);
   EXPECT_LE(beam.RemainingCooldown(), 3);
   EXPECT_FLOAT_EQ(tether.RemainingCooldown(), 9) << "a longer one stays";
   EXPECT_FLOAT_EQ(bomb.RemainingCooldown(), 2);
@@ -240,8 +242,6 @@ TEST_F(EnemiesTest, WalksUntilItIsThereOrGetsNoNearer) {
   }
 }
 
-TEST_F(EnemiesTest, AFamilyHasOneForEachSchoolOrNone) {
-  auto dozers = assets.Load<EnemyArchetype>("Dozers");
 // A step inside of a mark's edge the hero is hurt, a step outside he isn't: to all four sides.
 TEST_F(EnemiesTest, WhatIsMarkedIsWhatIsStruck) {
   struct Blow {
@@ -291,6 +291,8 @@ TEST_F(EnemiesTest, WhatIsMarkedIsWhatIsStruck) {
       }
 }
 
+TEST_F(EnemiesTest, AFamilyHasOneForEachSchoolOrNone) {
+  auto dozers = assets.Load<EnemyArchetype>("Dozers");
   EXPECT_EQ(dozers->GetEnemyConfig(School::Ice, 0)->Id(), "IceDozer");
   EXPECT_FALSE(dozers->GetEnemyConfig(School::Water, 0));
   dozers->HasVariantsForEachSchool = false;

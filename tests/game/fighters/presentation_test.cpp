@@ -16,6 +16,7 @@
 #include "game/fighters/feedback/floating_texts_manager.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/feedback/fx_particle.h"
+#include "game/fighters/feedback/seen_through.h"
 #include "game/fighters/fighter_animations_handler.h"
 #include "game/fighters/fighter_skills_handler.h"
 #include "game/fighters/fighter_statuses_handler.h"
@@ -38,6 +39,30 @@ class PresentationTest : public EffectsTest {
   Tweens tweens;
   Screen screen{{.HasWindow = false, .Width = 1920, .Height = 1080}};
 };
+
+TEST_F(PresentationTest, WhoeverStandsBehindABossShowsThroughIt) {
+  auto add = [&](const std::string& sprite) -> FighterEntity& {
+    auto& fighter = AddFighter(FighterTeam::Enemy, {}, R"("children": [{"name": "body", "components": [
+        {"type": "SpriteRenderer", "Sprite": ")" + sprite + R"("}]}])");
+    fighter.BodySprite = &fighter.Owner().ChildAt("body")->Get<SpriteRenderer>();
+    Managers::Fighters->RegisterFighter(fighter);
+    return fighter;
+  };
+  add("MangleIdle.1");
+  auto& fighter = add("HeroIdleDown.1");
+  auto& seen = fighter.Owner().Add<SeenThrough>();
+  auto isShown = [&](Vec2 place) {
+    fighter.Owner().SetPosition(place);
+    world.Frame(0.02);
+    Canvas canvas;
+    canvas.Begin(-100, -100, 200, 200, {0, 0, 0, 1});
+    seen.Draw(canvas);
+    return std::ranges::any_of(canvas.Image().Pixels, [](Pixel pixel) { return pixel & 0xFFFFFF; });
+  };
+  EXPECT_TRUE(isShown({0, 1}));
+  EXPECT_FALSE(isShown({0, -0.5f})) << "before it";
+  EXPECT_FALSE(isShown({4, 1})) << "beside it";
+}
 
 TEST_F(PresentationTest, LargeNumbersComeFirstAndOnlySoManyAtATime) {
   auto& fighter = AddTarget({}, "Grub");
