@@ -20,11 +20,9 @@ void FloatingText::Initialize(const FloatingTextColor& color, std::string text, 
                               const FloatingTextSizeSetup& setup) {
   bool isDual = color.ColorType == FloatingTextColorType::Dual;
   _text->Text = std::move(text);
+  _text->Font = setup.Font;
   _text->Color = color.Color1;
-  if (isDual)
-    _text->LowerColor = color.Color2;
-  else
-    _text->LowerColor = setup.LowerTint ? std::optional(color.Color1 * *setup.LowerTint) : std::nullopt;
+  _text->LowerColor = isDual ? std::optional(color.Color2) : std::nullopt;
   _critImage->Owner().SetActive(isCrit);
   float opacity = Managers::Settings->GetFloatingTextAlpha();
   SetOpacity(opacity);

@@ -39,6 +39,7 @@ void FloatingTextConfig::FindMistakes(const FunctionRef<const std::string&>& tel
     auto places = static_cast<size_t>(setup.MaxConcurrentPerFighter);
     if (setup.MaxConcurrentPerFighter < 1 || setup.XOffsets.size() < places || setup.YOffsets.size() < places)
       tell(fmt::format("texts of size {} have no place for each", NameOf(size)));
+    if (!setup.Font) tell(fmt::format("texts of size {} have no font", NameOf(size)));
   }
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/assets.h"
+#include "engine/drawing/font.h"
 #include "game/core/engine_types.h"
 #include "game/core/pools/entity_pool_handler.h"
 #include "game/fighters/feedback/floating_text_types.h"
@@ -17,7 +17,7 @@ class FloatingText;
 
 struct FloatingTextSizeSetup {
   AUTHORED(engine::None, DurationBeforeDespawnAllowed, MaxConcurrentPerFighter, XOffsets, YOffsets,
-           StartingTextIndex, DurationBeforePositionResetAllowed, Scale, LowerTint, WaitDuration,
+           StartingTextIndex, DurationBeforePositionResetAllowed, Scale, Font, WaitDuration,
            DisappearXMoveDistance, DisappearYMoveDistance, DisappearDuration)
 
   float DurationBeforeDespawnAllowed = 0;  // seconds that a text is safe from newer ones
@@ -25,8 +25,8 @@ struct FloatingTextSizeSetup {
   std::vector<float> XOffsets, YOffsets;   // from the fighter's anchor
   int StartingTextIndex = 0;
   float DurationBeforePositionResetAllowed = 0;
-  float Scale = 1;                         // of letters made of pixels: a whole number, or some are lost
-  std::optional<engine::Color> LowerTint;  // of texts in one colour
+  float Scale = 1;  // of letters made of pixels: a whole number, or some are lost
+  Ref<engine::Font> Font;
   float WaitDuration = 0;
   float DisappearXMoveDistance = 0, DisappearYMoveDistance = 0, DisappearDuration = 0;
 };

@@ -74,11 +74,11 @@ TEST_F(PresentationTest, LargeNumbersComeFirstAndOnlySoManyAtATime) {
   ask("large", FloatingTextSize::L);
   world.Frame(0.02);
   auto shown = Active<FloatingText>();
-  EXPECT_EQ(shown.size(), 5u) << "six in a frame, of which four have a place";
+  EXPECT_EQ(shown.size(), 3u) << "six in a frame, of which two have a place";
   EXPECT_TRUE(std::ranges::any_of(
       shown, [](auto* text) { return text->template Find<WorldText>()->Text == "large"; }));
   world.Frame(0.02);
-  EXPECT_EQ(Active<FloatingText>().size(), 8u);
+  EXPECT_EQ(Active<FloatingText>().size(), 5u);
 
   ask("too late", FloatingTextSize::M);
   Destroy(fighter.Owner());
