@@ -9,6 +9,7 @@
 #include "game/core/managers.h"
 #include "game/core/terms/color_themes.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/hit_description.h"
 #include "game/fighters/fight/target_selection.h"
 #include "game/fighters/fighter_entity.h"
@@ -28,16 +29,17 @@ void AffixBehaviour::OnCreated() {
   for (auto* effect : Owner().FindAll<CombatEffect>()) _effects.push_back(effect);
 }
 
-void AffixBehaviour::StartBehaviour(const Ref<FighterEntity>& caster, Ref<FighterEntity> target,
+bool AffixBehaviour::StartBehaviour(const Ref<FighterEntity>& caster, Ref<FighterEntity> target,
                                     const OriginPtr& origin) {
   if (_overrideTarget)
     if (auto other = OtherTarget(*caster)) target = other;
-  if (!CanApply(caster, target, origin)) return;
+  if (!CanApply(caster, target, origin)) return false;
   EffectApplication application{caster, target, origin, {}};
   if (_delay > 0)
     StartRoutine(StartLater(application));
   else
     EffectChain::Run(*this, _effects, application);
+  return true;
 }
 
 Routine AffixBehaviour::StartLater(EffectApplication application) {
@@ -120,10 +122,11 @@ void AffixCore::OnSkillHitBehaviour(Ref<FighterEntity> caster, Ref<FighterEntity
                                     const std::shared_ptr<const HitDescription>& hit,
                                     const OriginPtr& skillOrigin) {
   if (_affixType == AffixType::OnFirstHit && _onHitCounter != 0) return;
-  Start(_onHitBehaviours, caster, target,
-        std::make_shared<EffectsOriginExtraData>(std::vector<ContextPtr>{Context}, hit,
-                                                 skillOrigin->AttributesSnapshot, 0.0f, Vec2(),
-                                                 _id + "_" + skillOrigin->OriginId));
+  Vec2 place = target->Torso();
+  auto origin = std::make_shared<EffectsOriginExtraData>(std::vector<ContextPtr>{Context}, hit,
+                                                         skillOrigin->AttributesSnapshot, 0.0f, Vec2(),
+                                                         _id + "_" + skillOrigin->OriginId);
+  if (Start(_onHitBehaviours, caster, target, origin)) Managers::Fx->ShowRune(AffixSchool(), place);
   ++_onHitCounter;
 }
 
@@ -133,12 +136,15 @@ void AffixCore::PostSkillEndBehaviour(Ref<FighterEntity> caster, const OriginPtr
                                                  skillOrigin->AttributesSnapshot));
 }
 
-void AffixCore::Start(const Behaviours& behaviours, const Ref<FighterEntity>& caster,
+bool AffixCore::Start(const Behaviours& behaviours, const Ref<FighterEntity>& caster,
                       const Ref<FighterEntity>& target, const OriginPtr& origin) const {
   CrashLog::SetKey("Last affix triggered", Owner().Name);
+  bool hasStarted = false;
   for (const auto& behaviour : Behaviours(behaviours))
     if (behaviour)
-      Guarded(behaviour.Get(), "an affix", [&] { behaviour->StartBehaviour(caster, target, origin); });
+      Guarded(behaviour.Get(), "an affix",
+              [&] { hasStarted |= behaviour->StartBehaviour(caster, target, origin); });
+  return hasStarted;
 }
 
 AffixContext::AffixContext(Ref<FighterEntity> caster, Ref<game::AffixConfig> affixConfig, int scalingLevel)

@@ -62,7 +62,8 @@ class AffixBehaviour : public engine::Component {
   AUTHORED(engine::Component, _applyConditions, _delay, _status, _minStackAmount, _maxStackAmount,
            _overrideTarget, _overrideTargetType, _maxDistanceToTarget, _closestEnemyRank)
 
-  void StartBehaviour(const Ref<FighterEntity>& caster, Ref<FighterEntity> target, const OriginPtr& origin);
+  // False when its condition doesn't hold.
+  bool StartBehaviour(const Ref<FighterEntity>& caster, Ref<FighterEntity> target, const OriginPtr& origin);
 
   void OnCreated() override;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
@@ -132,7 +133,8 @@ class AffixCore : public engine::Component, public ICombatEffectsApplier {
   Behaviours _preSkillBehaviours, _onHitBehaviours, _postSkillBehaviours;
   int _onHitCounter = 0;  // since the cast began
 
-  void Start(const Behaviours& behaviours, const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
+  // Whether there was anything to do.
+  bool Start(const Behaviours& behaviours, const Ref<FighterEntity>& caster, const Ref<FighterEntity>& target,
              const OriginPtr& origin) const;
 };
 

@@ -110,6 +110,10 @@ void FxManager::InstantiateTargetedParticle(const SpawnParticleParameters& param
   if (!flying && onParticleArrived) onParticleArrived();
 }
 
+void FxManager::ShowRune(School school, Vec2 place) {
+  InstantiateStaticParticleInWorldSpace({_runeParticle}, place, 0, {.Glow = false, .School = school});
+}
+
 void FxManager::FreezeFramesThenScreenShake(FreezeFrameType freezeFrameType,
                                             ScreenShakeType screenShakeType) {
   StartRoutine(Freeze(freezeFrameType, screenShakeType));

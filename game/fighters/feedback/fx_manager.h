@@ -41,7 +41,7 @@ class FxManager : public engine::Component {
  public:
   AUTHORED(engine::Component, _freezeFrameSetup, _fxParticlePooledEntityConfig, _smallFxByRarity,
            _bigHighlightFxByRarity, _fullscreenHighlightFxByRarity, _screenHighlight,
-           _cutsceneActorSmokeEffect)
+           _cutsceneActorSmokeEffect, _runeParticle)
 
   // One of the clips, by chance. Angles are degrees. A protected one is not taken back by a full pool.
   void InstantiateStaticParticleInWorldSpace(const AnimationClips& clips, Vec2 position, float rotation,
@@ -54,6 +54,8 @@ class FxManager : public engine::Component {
   void InstantiateTargetedParticle(const SpawnParticleParameters& parameters, Ref<engine::SceneObject> target,
                                    Vec2 position, float rotation, Done onParticleArrived,
                                    School school = School::None, Done onEnded = {});
+
+  void ShowRune(School school, Vec2 place);  // that a blow brought along
 
   void FreezeFramesThenScreenShake(FreezeFrameType freezeFrameType, ScreenShakeType screenShakeType);
 
@@ -92,7 +94,7 @@ class FxManager : public engine::Component {
   PooledEntityConfig _fxParticlePooledEntityConfig;
   std::vector<FxByRarity> _smallFxByRarity, _bigHighlightFxByRarity, _fullscreenHighlightFxByRarity;
   engine::AssetRef<engine::SceneObject> _screenHighlight;
-  Ref<engine::AnimationClip> _cutsceneActorSmokeEffect;
+  Ref<engine::AnimationClip> _cutsceneActorSmokeEffect, _runeParticle;
 
   EntityPoolHandler<FxParticle> _fxParticlePoolHandler;
   FreezeFrameType _currentFreezeFrameType = FreezeFrameType::None;
