@@ -112,6 +112,7 @@ class FloorGenerator : public engine::Component {
                        RarityBaseEnum rarity);
   Routine OfferRandomUpgrades(std::shared_ptr<RoomRewardController> reward);
   void RewardGranted(RoomRewardController& reward);
+  void OpenRoomIfRewarded();
 
   School SchoolBehindDoor(const RoomSetupConfig& option, std::vector<School>& schools);
   Routine WalkOut(Ref<ExitDoor> exitDoor);

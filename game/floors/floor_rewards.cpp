@@ -86,7 +86,7 @@ Routine FloorGenerator::PlaceRewards(std::vector<RoomRewardConfig> rewards,
     Managers::Fx->HapticFeedback(HapticFeedbackType::Light);
     co_await Seconds(SeenBeforeGoingOn);
   }
-  if (RoomRewardControllers.empty()) RoomController->OnAllRoomRewardsCollected();
+  OpenRoomIfRewarded();
   if (!isExplained) co_return;
   Guarded(this, "explaining a reward",
           [&] { Managers::Cutscenes->PlayCutscene(rewards.front().CutsceneWhenInstantiated().Load(), {}); });
@@ -281,7 +281,11 @@ void FloorGenerator::RewardGranted(RoomRewardController& reward) {
     other->HasBeenGranted = true;
     if (other->Interactable) Destroy(other->Interactable->Owner());
   }
-  if (std::ranges::all_of(RoomRewardControllers, [](const auto& each) { return each->HasBeenGranted; }))
+  OpenRoomIfRewarded();
+}
+
+void FloorGenerator::OpenRoomIfRewarded() {
+  if (std::ranges::all_of(RoomRewardControllers, &RoomRewardController::HasBeenGranted))
     RoomController->OnAllRoomRewardsCollected();
 }
 

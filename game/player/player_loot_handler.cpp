@@ -100,12 +100,12 @@ void ForgetPlace(IRunBonusController& bonus) {
     place->SkillIndex = place->AffixIndex = None;
 }
 
-// The rewards that the player stands between show what was chosen.
+// The reward that the player is taking shows what was chosen.
 template <class Show>
-void ForRewardsInRoom(const Show& show) {
+void ForTakenReward(const Show& show) {
   if (!Managers::Floor || !Managers::Floor->FloorGenerator) return;
   for (const auto& reward : Managers::Floor->FloorGenerator->RoomRewardControllers)
-    if (reward->Interactable && reward->Interactable->RoomReward) show(*reward->Interactable->RoomReward);
+    if (reward->IsBeingTaken() && reward->Interactable->RoomReward) show(*reward->Interactable->RoomReward);
 }
 
 }  // namespace
@@ -417,13 +417,13 @@ Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted)
         AttributeType::GetFromBaseEnumValue(attribute->Attribute),
         static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
         ModifierLifetime::Permanent);
-    ForRewardsInRoom([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });
+    ForTakenReward([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });
     Do(onRunBonusGranted);
   } else if (auto school = std::dynamic_pointer_cast<RunBonusSchoolDamageController>(runBonus)) {
     attributes.AddToAdditiveModifiers(*AttributeType::GetSchoolDamageBonusAttributeFromSchool(school->School),
                                       static_cast<float>(config.SchoolDamageBonus(runBonus->Rarity())),
                                       ModifierLifetime::Permanent);
-    ForRewardsInRoom([&](RoomReward& reward) {
+    ForTakenReward([&](RoomReward& reward) {
       reward.SetAnimationTrigger("Activate");
       reward.SetSchool(school->School);
     });

@@ -145,6 +145,16 @@ void InventoryController::UpdateItemAmount(const std::string& itemId, int amount
                                        ObtainedResourceMetricSpecifications(*item, _inventoryType, amount));
 }
 
+void InventoryController::Put(const std::string& itemId, int amount) {
+  auto config = ConfigOf(itemId);
+  if (auto* owned = Find(itemId))
+    owned->UpdateAmount(amount);
+  else if (auto* generator = dynamic_cast<InventoryItemRandomItemGeneratorConfig*>(config.Get()))
+    for (const auto& [generated, count] : generator->GetGeneratedItems(amount)) Put(generated, count);
+  else
+    StackableItems.Set(itemId, BuildInventoryItem(config, amount));
+}
+
 // A new tracker may let more of them recharge than before.
 void InventoryController::TellRechargingItems(const AInventoryItemConfig& newcomer) {
   if (_inventoryType != InventoryType::Normal) return;

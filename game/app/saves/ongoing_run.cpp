@@ -7,8 +7,10 @@
 #include "engine/log.h"
 #include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
+#include "game/fighters/fight/fight_floor.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_manager.h"
+#include "game/player/lootable_inventory_item_entity.h"
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/player/player_sequence_handler.h"
@@ -41,6 +43,17 @@ std::optional<SerializableFloorState> CurrentFloorState() {
   return Managers::Floor->FloorGenerator->ToSerializable();
 }
 
+// Whoever comes back to a won fight finds its floor bare: what its enemies left there is already his.
+SerializableInventoryState PurseWithFallenLoot() {
+  auto saved = Managers::Player->InRunInventory->ToSerializable();
+  auto* floor = FightFloor::LootParent();
+  if (!floor || !FightFloor::IsFightWon()) return saved;
+  auto purse = engine::MakeShared<InventoryController>(&saved, InventoryType::InRun);
+  for (auto* loot : floor->FindAll<LootableInventoryItemEntity>(engine::Include::Active))
+    Guarded(loot, "saving what lies on the floor", [&] { purse->Put(loot->ItemId(), loot->Amount()); });
+  return purse->ToSerializable();
+}
+
 }  // namespace
 
 void SaveManager::SaveOngoingRunState() {
@@ -49,7 +62,7 @@ void SaveManager::SaveOngoingRunState() {
   auto run = std::make_shared<SerializableOngoingRunState>();
   run->RunSetup = Managers::Run->RunSetup->ToSerializable();
   run->FloorState = CurrentFloorState();
-  run->Inventory = Managers::Player->InRunInventory->ToSerializable();
+  run->Inventory = PurseWithFallenLoot();
   if (const auto& gear = Managers::Player->InRunGear) run->Gear = gear->ToSerializable();
   for (const auto& bonus : player.CurrentRunBonuses) run->RunBonusStates.push_back(bonus->ToSerializable());
   run->SequenceState = player.Sequence->ToSerializable();

@@ -154,8 +154,8 @@ void FightBossRoomController::PlayBossMusic() {
 }
 
 Routine FightBossRoomController::HandlePlayerEntered() {
-  if (RoomState() == RoomState::Cleared) {
-    GivePlayerBack();
+  if (RoomState() == RoomState::Cleared) {  // where nothing hurts him
+    CurrentPlayerFighter()->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
     co_return;
   }
   auto player = CurrentPlayer();

@@ -143,9 +143,8 @@ Routine AFightRoomController::HandlePlayerEntered() {
   co_await PlayEntranceCutscene();
   auto player = CurrentPlayer();
   auto fighter = CurrentPlayerFighter();
-  if (RoomState() == RoomState::Cleared) {
+  if (RoomState() == RoomState::Cleared) {  // where nothing hurts him
     fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
-    fighter->HarmAuthorizer.Reset();
     co_return;
   }
   if (fighter->IsDead())

@@ -45,6 +45,10 @@ void PlayLootAnimation(PlayerEntity& player, RoomRewardType type, School school)
 }
 }  // namespace
 
+bool RoomRewardController::IsBeingTaken() const {
+  return !HasBeenGranted && Interactable && Interactable->IsUsed;
+}
+
 void RoomReward::Initialize(School rewardSchool, const Ref<Sprite>& additionalIcon,
                             bool playApparitionAnimation, bool showInForeground,
                             const RoomRewardConfig* roomRewardConfig) {

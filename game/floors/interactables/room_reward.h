@@ -31,6 +31,7 @@ class RoomRewardController {
   const Ref<InteractableRoomReward> Interactable;
   const School RewardSchool;  // none where it has none
   bool HasBeenGranted = false;
+  bool IsBeingTaken() const;
 };
 
 // How a reward looks: in its room, above the door that leads there, on a merchant's stand.

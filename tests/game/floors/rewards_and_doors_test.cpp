@@ -94,6 +94,29 @@ TEST_F(RewardsAndDoorsTest, DoorsWaitForTheLastReward) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
+TEST_F(RewardsAndDoorsTest, OnlyWhatIsTakenGoes) {
+  Assets::Current().AddJson(
+      "gifts.json",
+      R"({"GiftAndPotion": {"type": "RoomSetupConfig", "_id": "GiftAndPotion", "_roomType": "Starting", "_model": "CoinsDoor",
+    "_rewards": [{"_rewardType": "MaxHp", "_rewardObject": "BonusReward"}, {"_rewardType": "Heal", "_rewardObject": "PotionReward"}]}})");
+  Enter("GiftAndPotion");
+  auto& loot = *CurrentPlayer()->Loot();
+  auto size = [](int reward) {
+    return Floor()
+        .RoomRewardControllers.at(reward)
+        ->Interactable->RoomReward->Owner()
+        .ChildAt("look")
+        ->LocalScale()
+        .x;
+  };
+  Floor().RoomRewardControllers.at(0)->Interactable->IsUsed = true;
+  loot.GrantRunBonus(
+      loot.GetRunBonusLootChoices(RunBonusType::AttributeBonus, 3, RarityBaseEnum::Legendary).front(), {});
+  Run(2);
+  EXPECT_EQ(size(0), 0);
+  EXPECT_EQ(size(1), 1) << "one has to find it still";
+}
+
 TEST_F(RewardsAndDoorsTest, WhatNeedsExplainingWaitsForIt) {
   Assets::Current().AddJson(
       "lesson.json",

@@ -6,6 +6,7 @@
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/merchant_entity.h"
+#include "game/player/lootable_inventory_item_entity.h"
 #include "game/run/run_biome_config.h"
 #include "game/save/run_records.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
@@ -85,6 +86,19 @@ TEST_F(ResumeTest, AClearedRoomOffersItsRewardAgain) {
   EXPECT_TRUE(Fight().AliveEnemies.empty());
   EXPECT_EQ(Floor().RoomRewardControllers.size(), 1u);
   EXPECT_TRUE(CanWalk());
+}
+
+TEST_F(ResumeTest, NothingIsLostInAWonFightAndNothingHurtsThere) {
+  BeginIn("FightForPotion");
+  Win();
+  int coins = Managers::Player->InRunInventory->AmountOf("Coins");
+  for (const auto& item : Managers::Player->FloorItemsToLoot)
+    if (item->ItemId() == "Coins") coins += item->Amount();
+  ASSERT_GT(coins, 0);
+  Resume();
+  EXPECT_EQ(Managers::Player->InRunInventory->AmountOf("Coins"), coins);
+  EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());
+  EXPECT_FALSE(CurrentPlayerFighter()->HarmAuthorizer.CanReceive(FighterHarmType::Damage));
 }
 
 TEST_F(ResumeTest, WhatWasBoughtAfterTheSaveIsForSaleAgain) {
