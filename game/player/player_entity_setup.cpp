@@ -333,6 +333,7 @@ Routine PlayerEntity::PrepareForFight(bool playTakeWeaponAnimation) {
   _fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::All);
   _fighter->HarmAuthorizer.Reset();
   SetSprintState(false);
+  _waitsToStrike = true;  // if he holds the button: a blow that was broken off never tells its end
 }
 
 Routine PlayerEntity::StopPlayerActions() {

@@ -40,6 +40,19 @@ class HeroesTest : public HeroFixture {
   }
 };
 
+TEST_F(HeroesTest, AHeldButtonGoesOnWhenAFightHasBegunMeanwhile) {
+  auto target = Target({1.4f, 0});
+  HoldAttack(true);
+  Run(0.1);
+  ASSERT_TRUE(fighter->CurrentlyUsedSkill);
+  hero.StartRoutine(hero.PrepareForFight(true));
+  Run(0.5);
+  float before = target->CurrentHp();
+  Run(1);
+  HoldAttack(false);
+  EXPECT_LT(target->CurrentHp(), before);
+}
+
 // What a skill deals to one enemy in a second, without luck: 24, 30 and 38 by rarity, less where it reaches
 // many or does more than hurt.
 TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
