@@ -243,6 +243,9 @@ void StatusCore::FindMistakes(const FunctionRef<const std::string&>& tell) const
     if (!status || status->_id != _id) tell("_statusAssetReference is not the same status");
   }
   for (const auto& linked : _linkedStatus) linked.CheckThatItPicks("_linkedStatus", tell);
+  for (auto* behaviour : Owner().FindAll<StatusBehaviour>())
+    if (auto* parent = behaviour->Owner().Parent(); parent && parent->FindInParents<StatusBehaviour>())
+      tell(behaviour->Name() + " has its own effects, but whatever stands above it sets them off, too");
   if (ShowParticleSystemFx) {
     auto particles = FxParticleSystemAsset.Load();
     if (!particles || !particles->Find<AStatusParticleFx>())

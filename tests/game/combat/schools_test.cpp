@@ -126,6 +126,26 @@ TEST_F(SchoolsTest, MarksThatStrikeDazeWhomNoonFoundBefore) {
   }
 }
 
+TEST_F(SchoolsTest, OilFeedsTheFireWhicheverCameFirst) {
+  auto burn = assets.Load<StatusConfig>("BurnConfig")->GetStatus(&hero);
+  for (bool isOiledFirst : {false, true}) {
+    foe.Statuses->RemoveAllStatuses();
+    if (isOiledFirst) foe.Statuses->ApplyStatus({.Caster = &hero, .Status = assets.Load<StatusCore>("Oil")});
+    Give("BurnConfig", 2);
+    if (!isOiledFirst) foe.Statuses->ApplyStatus({.Caster = &hero, .Status = assets.Load<StatusCore>("Oil")});
+    for (const auto& status : foe.Statuses->AppliedStatuses())
+      if (status->Status->Id() == burn->Id())
+        EXPECT_EQ(RoundHalfEven(status->MaxDurationRemaining()), 8) << isOiledFirst;
+  }
+}
+
+TEST_F(SchoolsTest, TheLastLightWaitsForABlow) {
+  player.Sequence->ApplyPassive(0, assets.Load<PassiveConfig>("LastStandPassive"));
+  EXPECT_EQ(Stacks(hero, "LastLight"), 0);
+  Hurt(hero, RoundHalfEven(hero.MaxHp() * 0.7f), &foe);
+  EXPECT_EQ(Stacks(hero, "LastLight"), 1);
+}
+
 TEST_F(SchoolsTest, TheKeystoneBurstsOnlyWhenItIsBroken) {
   auto keystone = assets.Load<StatusCore>("Keystone");
   GiveSkin(foe);
