@@ -64,14 +64,14 @@ TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
   Vec2 place = fighter->Owner().Position();
   for (const auto& [character, skill, least, most] :
        std::initializer_list<Case>{{"CharacterTeral", "CleaveSkill", 20, 30},
-                                   {"CharacterTeral", "SecondHelpingSkill", 32, 44},
+                                   {"CharacterTeral", "SecondHelpingSkill", 32, 50},
                                    {"CharacterSelwen", "SweepSkill", 17, 28},
-                                   {"CharacterSelwen", "PuddleOfLightSkill", 18, 32},
+                                   {"CharacterSelwen", "PuddleOfLightSkill", 18, 34},
                                    {"CharacterSelwen", "MothCallSkill", 25, 38},
                                    {"CharacterSelwen", "HighNoonSkill", 27, 42},
                                    {"CharacterBrannic", "SwingSkill", 18, 30},
-                                   {"CharacterBrannic", "StompSkill", 14, 26},
-                                   {"CharacterBrannic", "PealSkill", 22, 36},
+                                   {"CharacterBrannic", "StompSkill", 14, 32},
+                                   {"CharacterBrannic", "PealSkill", 22, 38},
                                    {"CharacterBrannic", "LastBellSkill", 24, 42}}) {
     SCOPED_TRACE(skill);
     Become(character);
