@@ -65,15 +65,15 @@ TEST_F(PetsTest, APlaceGivesMoreWithEachLevelAndAllOfItsPriceBack) {
 
   float strength = Attribute(AttributeType::PhysicalDamage);
   Take("Darn");
-  EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 5);
+  EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 10);
   place.MaxLevelUp();
   EXPECT_EQ(place.CurrentLevel, 7);  // five for a bell each, two for two
   EXPECT_EQ(Has("Marrow"), 800);
   EXPECT_EQ(Has("Bells"), 0);
-  EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 21);
+  EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 31);
 
   progression.Initialize(Stored());
-  EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 21);
+  EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 31);
   progression.Guild->CurrentCharacter()->UnequipBattlePet(0);
   EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength);
   Pets().BattlePetSlots[0]->RefundUpgrades();
@@ -177,7 +177,7 @@ TEST_F(PetsTest, BungShieldsAndBubbleSoftensOneBlow) {
     Managers::Fighters->DealDamagesToFighter({.Target = &hero, .Amount = 20});
     return before - hero.Attributes.GetCurrentAmount(AttributeType::Hp);
   };
-  EXPECT_FLOAT_EQ(wound(), 10);
+  EXPECT_FLOAT_EQ(wound(), 9);
   Run(2);
   EXPECT_GT(wound(), 15);
 }

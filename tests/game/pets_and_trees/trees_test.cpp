@@ -59,8 +59,8 @@ TEST_F(TreesTest, TheStairsAreClimbedStepByStepAndFlightByFlight) {
 
   Stairs().PurchasedUpgrades.push_back("OfAnotherTime");
   for (int time = 0; time < 2; ++time) {
-    EXPECT_FLOAT_EQ(hero.MaxHp(), health + 10);
-    EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 10);
+    EXPECT_FLOAT_EQ(hero.MaxHp(), health + 15);
+    EXPECT_FLOAT_EQ(Attribute(AttributeType::PhysicalDamage), strength + 15);
     Restart();
   }
   EXPECT_EQ(Stairs().PurchasedUpgrades.back(), "OfAnotherTime");
@@ -125,11 +125,11 @@ TEST_F(TreesTest, TheBoardRemembersEachSchoolOnce) {
   EXPECT_EQ(Has("Chalk"), 0);
 
   for (int time = 0; time < 3; ++time) {
-    EXPECT_FLOAT_EQ(Attribute(AttributeType::CombustionDamage), 120);
-    EXPECT_FLOAT_EQ(Attribute(AttributeType::IceDamage), 105);
+    EXPECT_FLOAT_EQ(Attribute(AttributeType::CombustionDamage), 125);
+    EXPECT_FLOAT_EQ(Attribute(AttributeType::IceDamage), 108);
     EXPECT_EQ(progression.AffixesProgression->ToSerializable().TechTree.PurchasedUpgrades,
               (std::vector<std::string>{"Combustion1", "Combustion2", "Combustion3", "Ice1"}));
-    EXPECT_EQ(progression.AffixesProgression->GetCurrentPowerLevel(), 25);
+    EXPECT_EQ(progression.AffixesProgression->GetCurrentPowerLevel(), 33);
     Restart();
   }
 }

@@ -61,7 +61,7 @@ TEST_F(GearTest, WhatIsWornIsFelt) {
   hob.EquipGear(hat, false);
   EXPECT_FLOAT_EQ(
       hero.MaxHp(),
-      health + 8 + (hat->SecondaryAttributes[0] == AttributeTypeBaseEnum::Hp ? 0.04f * (health + 8) : 0));
+      health + 14 + (hat->SecondaryAttributes[0] == AttributeTypeBaseEnum::Hp ? 0.04f * (health + 14) : 0));
   gear.UpgradeGearSlotLevelMax(hat->Slot());
   EXPECT_EQ(hat->CurrentLevel(), 3);  // as far as there is cloth
   EXPECT_EQ(Has("Marrow"), 70);
