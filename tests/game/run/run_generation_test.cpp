@@ -51,8 +51,8 @@ rest
 Boss 6
 WashHouse Ice
 FightForFamiliarRune/FightForUpgrade 7 Marrow10 Chalk1
-FightForSkill/FightForLocalRune 8 Marrow10 Marrow10
-FightForSkill/FightForLocalRune 9 Cloth1 Marrow10
+FightForEpicSkill/FightForLocalRune 8 Marrow10 Marrow10
+FightForEpicSkill/FightForLocalRune 9 Cloth1 Marrow10
 Coins/Chest 0
 FightForUpgrade/FightForBonus 10 Chalk1 Marrow10
 FightForHeart/FightForCoins 11 Chalk1
