@@ -38,7 +38,7 @@ struct Recipe {
   const char *Blueprint, *Specifics, *Places;
 };
 constexpr Recipe Recipes[] = {{"OneArea", "Chapter1Run", "CellarsOnly"},
-                              {"TwoAreas", "Chapter2Run", "CellarsThenWashHouse"},
+                              {"ShortThenLong", "Chapter2Run", "SoapyCellarsThenWashHouse"},
                               {"TwoAreas", "Chapter3Run", "WashHouseThenAttic"},
                               {"FourAreas", "Chapter4Run", "AllTheWayDown"},
                               {"OneArea", "Nightmare1Run", "CellarsOnly"},

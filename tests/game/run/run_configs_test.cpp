@@ -175,7 +175,9 @@ TEST_F(RunConfigsTest, TheContentCheckFindsWhatWouldBreakARun) {
   EXPECT_EQ(mistakesOf("TwinRoom"), "the condition BiElem is never met\n");
   EXPECT_EQ(mistakesOf("GuessRoom"), "no rune can be found by the rule FirstInBuild\n");
   EXPECT_EQ(mistakesOf("Sunburn"), "Burn comes from a pool, and would be lost in the next area\n");
-  EXPECT_EQ(mistakesOf("OneBoss"), "there is no boss for ThresholdBiome\n");
+  EXPECT_EQ(mistakesOf("OneBoss"),
+            "there is no boss for SoapyCellarsBiome\n"
+            "there is no boss for ThresholdBiome\n");
   EXPECT_EQ(mistakesOf("PlainRuns"),
             "_additionalLootChoiceUmc is missing\n"
             "the _categoryUmc of twin skills is missing\n"

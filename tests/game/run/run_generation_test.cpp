@@ -67,10 +67,12 @@ TEST_F(RunGenerationTest, EverySeedKeepsTheRules) {
     const char *blueprint, *specifics, *places;
     size_t rooms;
   };
-  for (auto [blueprint, specifics, places, rooms] : {Way{"OneArea", "Chapter1Run", "CellarsOnly", 10},
-                                                     Way{"TwoAreas", "Chapter3Run", "WashHouseThenAttic", 19},
-                                                     Way{"FourAreas", "Chapter4Run", "AllTheWayDown", 23},
-                                                     Way{"ShortWay", "IntroductionRun", "CellarsOnly", 4}}) {
+  for (auto [blueprint, specifics, places, rooms] :
+       {Way{"OneArea", "Chapter1Run", "CellarsOnly", 10},
+        Way{"ShortThenLong", "Chapter2Run", "SoapyCellarsThenWashHouse", 16},
+        Way{"TwoAreas", "Chapter3Run", "WashHouseThenAttic", 19},
+        Way{"FourAreas", "Chapter4Run", "AllTheWayDown", 23},
+        Way{"ShortWay", "IntroductionRun", "CellarsOnly", 4}}) {
     auto components = Components(blueprint, specifics, places);
     std::set<std::string> different;
     for (int seed = 0; seed < 200; ++seed) {
