@@ -31,8 +31,8 @@ class AscensionTest : public ScreensTest {
 
 TEST_F(AscensionTest, EnemiesAreAsStrongAsTheirLevel) {
   EXPECT_EQ(Shown("SpitterConfig", 0), "30 115 115 0");
-  EXPECT_EQ(Shown("SpitterConfig", 3), "57 190 190 6");  // a tenth of its health is a shield
-  EXPECT_EQ(Shown("WardenConfig", 3), "1470 190 190 0");
+  EXPECT_EQ(Shown("SpitterConfig", 3), "76 255 255 8");  // a tenth of its health is a shield
+  EXPECT_EQ(Shown("WardenConfig", 3), "2240 255 255 0");
 }
 
 TEST_F(AscensionTest, RoomsFillHalfAsFastAsTheyGrow) {
