@@ -7,8 +7,10 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/time/authored_dates.h"
+#include "game/core/time/time_utils.h"
 #include "game/live/missions/mission_controller.h"
 #include "game/progression/gear_configs.h"
 #include "game/progression/inventory_controller.h"
@@ -36,14 +38,18 @@ Duration BattlePassSeasonsConfig::GetTimeLeftForCurrentSeason() const {
   return Duration::OfDays(seasonDurationInDays * (GetCurrentSeason() + 1)) - SinceFirstDay();
 }
 
+DateTime BattlePassSeasonsConfig::StartOf(int season) const {
+  return DateTime::Parse(BattlePassSeason1StartingDate).AddDays(season * seasonDurationInDays);
+}
+
 bool BattlePassSeasonsConfig::WasInPastSeason(DateTime date) const {
   int season = GetCurrentSeason();
-  return season > 0 &&
-         date < DateTime::Parse(BattlePassSeason1StartingDate).AddDays(season * seasonDurationInDays);
+  return season > 0 && date < StartOf(season);
 }
 
 bool BattlePassSeasonsConfig::LiesFarAhead(int season) const {
-  return season > GetCurrentSeason() + 1 && SinceFirstDay() > Duration();
+  DateTime start = StartOf(season);
+  return season > GetCurrentSeason() && TimeUtils::Corrected(start) != start;
 }
 
 std::optional<RewardConfig> BattlePassSeasonsConfig::GetGearRewardForCurrentSeason() const {
@@ -178,7 +184,9 @@ int BattlePassController::CurrentLevelProgression() const {
 bool BattlePassController::HasBoughtPremium() const {
   const auto* unlocker = dynamic_cast<const InventoryItemTrackerController*>(
       Managers::Progression->Inventory->Find(Config->PremiumUnlockerItem->Id()));
-  return unlocker && !Config->Seasons.WasInPastSeason(unlocker->ObtainingTime());
+  if (!unlocker) return false;
+  auto bought = Managers::CashShop->GetItemController(Config->PremiumCashShopProduct)->LastPurchaseDate;
+  return !Config->Seasons.WasInPastSeason(std::max(unlocker->ObtainingTime(), bought));
 }
 
 BattlePassRewards BattlePassController::GetClaimableRewards() const {

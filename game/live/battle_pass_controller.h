@@ -41,6 +41,7 @@ class BattlePassSeasonsConfig {
   std::vector<Ref<PreGeneratedInventoryItemGearConfig>> gearRewardBySeason;
 
   engine::Duration SinceFirstDay() const;
+  engine::DateTime StartOf(int season) const;
 };
 
 struct BattlePassLevelConfig {

@@ -85,11 +85,13 @@ void InventoryItemRechargingResourceController::BeginToRecharge() {
   WaitForRecharge();
 }
 
-// One wait at a time: an old one that ends too early begins the next.
+// One wait at a time: an old one that ends too early begins the next. None is longer than a period, whatever
+// the clock showed before.
 void InventoryItemRechargingResourceController::WaitForRecharge() {
   if (_isWaiting || _amount >= MaxAmount() || Config->MinutesPerRecharge() <= 0) return;
   _isWaiting = true;
-  auto next = DateTime::Clamped(_lastRechargeTime.Ticks() + RechargeTime(1).Ticks);
+  auto start = std::min(_lastRechargeTime, GameClock.LocalNow());
+  auto next = DateTime::Clamped(start.Ticks() + RechargeTime(1).Ticks);
   Managers::TimedEvents->RegisterTimedEvent(next,
                                             {this, &InventoryItemRechargingResourceController::OnTimePassed});
 }

@@ -32,8 +32,6 @@ CashShopItemController::CashShopItemController(Ref<CashShopItemConfig> config,
   if (!saved) return;
   LastResetDate = TimeUtils::Corrected(DateTime::Clamped(saved->LastResetDate));
   LastPurchaseDate = TimeUtils::Corrected(DateTime::Clamped(saved->LastPurchaseDate));
-  auto* granted = Config->HasRecurringRewards() ? Owned(Config->RecurringRewardGrantedTracker()) : nullptr;
-  if (granted) granted->SetObtainingTime(TimeUtils::Corrected(granted->ObtainingTime()));
   PurchasesDuringCurrentPeriod = saved->PurchasesDuringCurrentPeriod;
   _hasBeenSeen = saved->HasBeenSeen;
   HasBeenPushedAsPopup = saved->HasBeenPushedAsPopup;
@@ -69,7 +67,7 @@ void CashShopItemController::Refresh() {
 void CashShopItemController::HasBeenPurchased(int times) {
   Refresh();
   PurchasesDuringCurrentPeriod = Saturated(int64_t{PurchasesDuringCurrentPeriod} + times);
-  LastPurchaseDate = GameClock.LocalNow();
+  LastPurchaseDate = TimeUtils::BelievedNow();
 }
 
 // What it costs.

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/clock.h"
+#include "engine/settings_store.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
 #include "game/core/texts/string_extensions.h"
@@ -27,10 +28,39 @@ DateTime FirstDayOfWeek(DateTime time) {
   return Moved(date, Duration::OfDays(-DaysIntoWeek(date)));
 }
 
-bool LiesFarAhead(DateTime time) {
-  constexpr int FirstYearOfTheGame = 2024;
+// The player's days as this device knows them, in its settings.
+constexpr auto LatestDay = "latest-day", DoubtedDay = "doubted-day";
+
+int DayNumber(DateTime time) { return static_cast<int>(AdjustedDate(time).Ticks() / Duration::PerDay); }
+
+// When the clock goes back to an earlier day, it is wrong either now or before. Which one shows only later:
+// the date is believed on its second day. The first one that a device shows is as doubtful.
+bool IsDateBelieved() {
+  constexpr int FirstYearOfTheGame = 2024, Unknown = INT32_MAX;
   DateTime now = engine::GameClock.LocalNow();
-  return now.Year() >= FirstYearOfTheGame && time - now > Duration::OfDays(DaysPerWeek);
+  if (now.Year() < FirstYearOfTheGame) return false;
+  auto& store = engine::SettingsStore::Current();
+  int today = DayNumber(now);
+  int latest = store.GetInt(LatestDay, Unknown), doubted = store.GetInt(DoubtedDay, Unknown);
+  bool hasGoneBack = today < latest;
+  if (hasGoneBack && today <= doubted) {
+    if (today < doubted) store.Set(DoubtedDay, today);
+    return false;
+  }
+  if (hasGoneBack || today > latest) store.Set(LatestDay, today);
+  if (doubted != Unknown) store.Delete(DoubtedDay);
+  return true;
+}
+
+// By more than these days, because the clock was wrong when the time was written down.
+bool LiesAhead(DateTime time, int days = 0) {
+  bool isBelieved = IsDateBelieved();
+  int day = DayNumber(time);
+  if (day <= DayNumber(engine::GameClock.LocalNow()) + days) return false;
+  auto& store = engine::SettingsStore::Current();
+  if (!isBelieved && day > store.GetInt(LatestDay))
+    store.Set(LatestDay, day);  // a save may come from elsewhere
+  return isBelieved;
 }
 }  // namespace
 
@@ -46,14 +76,19 @@ bool AreInSameDailyPeriod(DateTime first, DateTime second) {
   return AdjustedDate(first) == AdjustedDate(second);
 }
 
-DateTime Corrected(DateTime time) { return LiesFarAhead(time) ? engine::GameClock.LocalNow() : time; }
+DateTime BelievedNow() {
+  int latest = IsDateBelieved() ? 0 : engine::SettingsStore::Current().GetInt(LatestDay);
+  return latest ? DateTime::Clamped(latest * Duration::PerDay).AddDays(0.5) : engine::GameClock.LocalNow();
+}
+
+DateTime Corrected(DateTime time) { return LiesAhead(time) ? engine::GameClock.LocalNow() : time; }
 
 bool WasBeforeDailyReset(DateTime time) {
-  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow()) || LiesFarAhead(time);
+  return AdjustedDate(time) < AdjustedDate(engine::GameClock.LocalNow()) || LiesAhead(time);
 }
 
 bool WasBeforeWeeklyReset(DateTime time) {
-  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow()) || LiesFarAhead(time);
+  return FirstDayOfWeek(time) < FirstDayOfWeek(engine::GameClock.LocalNow()) || LiesAhead(time, DaysPerWeek);
 }
 
 DateTime LastWeeklyReset(DateTime time) { return Moved(FirstDayOfWeek(time), Morning); }

@@ -19,12 +19,15 @@ DateTime UtcNow();
 DateTime AdjustedDate(DateTime time);  // midnight of the calendar day that the game's day is named after
 bool AreInSameDailyPeriod(DateTime first, DateTime second);
 
-// For times that were written down. One that lies far ahead is now: the clock was wrong then, and nobody
-// should wait until it has caught up. But a clock that has lost its date, and begins again in 1970, proves
-// nothing.
+// For what must still hold when a clock that is behind is put right, such as the day of a purchase. While the
+// clock shows a date that isn't believed yet, this is the latest day that was.
+DateTime BelievedNow();
+
+// For times that were written down. One that lies days ahead is now: the clock was wrong then, and nobody
+// should wait until it has caught up. But it may be wrong now: as long as that isn't clear, nothing changes.
 DateTime Corrected(DateTime time);
 
-// Whether a reset has passed since then. One has after a time that lies far ahead, too.
+// Whether a reset has passed since then. One has after a time that lies ahead by more than its period, too.
 bool WasBeforeDailyReset(DateTime time);
 bool WasBeforeWeeklyReset(DateTime time);
 

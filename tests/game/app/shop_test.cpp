@@ -352,17 +352,24 @@ TEST_F(ShopTest, WhatWasBoughtWithAClockAheadCountsFromToday) {
 
 TEST_F(ShopTest, AClockThatHasLostItsDateTakesNoPaidDays) {
   auto today = now;
-  StartShop();
-  Buy("MonthlyPackProduct");
-  Run(1);
-  Settle();
-  now = DateTime(1970, 1, 1, 12);
-  StartShop();
-  SaveCurrentProgression();
-  Settle();
-  now = today.AddDays(1);
-  StartShop();
-  EXPECT_EQ(Controller("MonthlyPackProduct").RemainingDaysOfActiveRecurringRewards(), 29);
+  for (bool isBoughtThen : {false, true})
+    for (auto wrong : {DateTime(1970, 1, 1, 12), today.AddDays(-35)}) {
+      SCOPED_TRACE(wrong.ToString());
+      auto device = std::to_string(isBoughtThen) + wrong.ToString();
+      now = today.AddDays(-1);
+      StartShop(PaysAtOnce, device);
+      for (auto date : {today, wrong}) {
+        now = date;
+        StartShop(PaysAtOnce, device);
+        if (isBoughtThen == (date == wrong)) Buy("MonthlyPackProduct");
+        Run(1);
+        SaveCurrentProgression();
+        Settle();
+      }
+      now = today.AddDays(1);
+      StartShop(PaysAtOnce, device);
+      EXPECT_EQ(Controller("MonthlyPackProduct").RemainingDaysOfActiveRecurringRewards(), 29);
+    }
 }
 
 TEST_F(ShopTest, WhoeverComesWithLuggageIsNotSoldTwice) {

@@ -34,25 +34,51 @@ TEST(TimeUtils, DaysAndWeeksBeginAtFour) {
   EXPECT_NO_THROW(NextWeeklyReset(DateTime(DateTime::MaxTicks)));
 }
 
-TEST(TimeUtils, KnowsWhetherAResetHasPassed) {
-  game::TestDate date;
+struct PlayersClock : testing::Test, game::TestDate {};
+
+TEST_F(PlayersClock, KnowsWhetherAResetHasPassed) {
   struct {
     const char *time, *now;
     bool daily, weekly;
-  } cases[] = {
-      {"2024-05-08 03:00", "2024-05-08 03:59", false, false},
-      {"2024-05-08 03:59", "2024-05-08 04:00", true, true},
-      {"2024-05-08 04:00", "2024-05-09 03:59", false, false},
-      {"2024-05-08 04:00", "2024-05-15 03:59", true, false},
-      {"0001-01-01 00:00", "2024-05-08 03:59", true, true},
-      {"2024-05-15 12:00", "2024-05-08 12:00", false, false},
-      {"2025-05-08 12:00", "2024-05-08 12:00", true, true},   // the clock was wrong
-      {"2024-05-08 12:00", "1970-01-01 12:00", false, false}  // it is wrong
-  };
+  } cases[] = {{"2024-05-08 03:00", "2024-05-08 03:59", false, false},
+               {"2024-05-08 03:59", "2024-05-08 04:00", true, true},
+               {"2024-05-08 04:00", "2024-05-09 03:59", false, false},
+               {"2024-05-08 04:00", "2024-05-15 03:59", true, false},
+               {"0001-01-01 00:00", "2024-05-08 03:59", true, true},
+               {"2024-05-15 12:00", "2024-05-08 12:00", false, false}};
   for (auto& [time, nowText, daily, weekly] : cases) {
-    date.now = DateTime::Parse(nowText);
+    now = DateTime::Parse(nowText);
     EXPECT_EQ(WasBeforeDailyReset(DateTime::Parse(time)), daily) << time;
     EXPECT_EQ(WasBeforeWeeklyReset(DateTime::Parse(time)), weekly) << time;
+  }
+}
+
+// Either it is wrong now, or it was before.
+TEST_F(PlayersClock, IsBelievedOnTheSecondDayAfterItWentBack) {
+  struct {
+    const char *start, *bought, *board;  // the days that count for a purchase and for the board of the day
+  } starts[] = {{"2026-12-22 12:00", "2026-12-22", "2026-12-22"},
+                {"2026-12-23 12:00", "2026-12-23", "2026-12-23"},
+                {"2026-12-22 12:00", "2026-12-23", "2026-12-23"},  // over the date line
+                {"2026-12-23 12:00", "2026-12-23", "2026-12-23"},
+                {"2025-03-01 12:00", "2026-12-23", "2026-12-23"},  // an empty battery
+                {"2025-03-01 23:00", "2026-12-23", "2026-12-23"},
+                {"2025-02-01 12:00", "2026-12-23", "2026-12-23"},
+                {"2026-12-24 12:00", "2026-12-24", "2026-12-24"},
+                {"2025-03-02 12:00", "2026-12-24", "2026-12-24"},  // once more
+                {"1970-01-01 12:00", "2026-12-24", "2026-12-24"},
+                {"1970-01-03 12:00", "2026-12-24", "2026-12-24"},
+                {"2027-12-24 12:00", "2027-12-24", "2027-12-24"},  // a year ahead
+                {"2026-12-25 12:00", "2027-12-24", "2027-12-24"},
+                {"2026-12-26 12:00", "2026-12-26", "2026-12-26"},
+                {"2026-12-27 12:00", "2026-12-27", "2026-12-27"}};
+  DateTime board;
+  for (const auto& [start, bought, boardDay] : starts) {
+    now = DateTime::Parse(start);
+    if (WasBeforeDailyReset(board)) board = now;
+    EXPECT_EQ(Corrected(board), board) << start;
+    EXPECT_EQ(board.ToString().substr(0, 10), boardDay) << start;
+    EXPECT_EQ(BelievedNow().ToString().substr(0, 10), bought) << start;
   }
 }
 

@@ -18,8 +18,10 @@ using namespace engine;
 class BattlePassTest : public ScreensTest {
  protected:
   BattlePassTest() {
-    now = DateTime(2024, 2, 1, 12);  // the second season began on January 31st
+    now = DateTime(2024, 1, 31, 12);  // the second season's first day
     Give("BeatChapter2");
+    Restart();
+    now = now.AddDays(1);
     Restart();
   }
 
@@ -129,7 +131,9 @@ TEST_F(BattlePassTest, SeasonsGoOnAfterOneThatWasFarAhead) {
   Stamp(140);
   Book().ClaimLevelReward(Book().Levels[0].FreeRewards[0]);
   now = now.AddDays(-400);
-  Stamp(10);
+  Stamp(5);
+  now = now.AddDays(1);
+  Stamp(5);
   EXPECT_EQ(Book().CurrentTotalXp(), 150);
   EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
   now = now.AddDays(28);

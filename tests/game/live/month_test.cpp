@@ -146,18 +146,20 @@ TEST_F(MonthTest, EverythingIsPaidOnceAndNothingIsLost) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-// Whoever once plays a year ahead isn't kept waiting until then.
+// Whoever once plays a year ahead isn't kept waiting until then. His clock is believed on its second day.
 TEST_F(MonthTest, AClockThatWasFarAheadStopsNothing) {
   PlayAndClaim();
   now = first.AddDays(400);
   StartAgain();
   PlayAndClaim();
   Give("HasWhistledForAd");
-  now = first.AddDays(1);
-  StartAgain();
-  PlayAndClaim();
+  for (int day : {1, 2}) {
+    now = first.AddDays(day);
+    StartAgain();
+    PlayAndClaim();
+  }
 
-  now = first.AddDays(2);
+  now = first.AddDays(3);
   StartAgain();
   books.paid.clear();
   tickets.clear();
