@@ -27,9 +27,12 @@ struct SerializablePopupOffersState {
   SAVED(LatestOfferProgress, Categories)
 };
 
+// Of purchases with real money, by item.
+using PurchasesDates = engine::OrderedMap<std::string, std::vector<int64_t>>;
+
 struct SerializableCashShopState {
   std::vector<SerializableCashShopItemState> CashShopItems;
-  engine::OrderedMap<std::string, std::vector<int64_t>> PurchasesDates;  // real-money purchases by item
+  game::PurchasesDates PurchasesDates;
   std::optional<SerializablePopupOffersState> PopupOffers;
   SAVED(CashShopItems, PurchasesDates, PopupOffers)
 };

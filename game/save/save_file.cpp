@@ -27,6 +27,8 @@ using Cipher = std::unique_ptr<EVP_CIPHER_CTX, CipherDeleter>;
 // Every local save counts one second more than the cloud copy that is made with it.
 constexpr engine::Duration LocalLead{engine::Duration::PerSecond};
 
+constexpr auto LongestPlayTime = engine::Duration::OfDays(3650);  // any more is a damaged file
+
 // Reads one record that fills what is left of the bytes: a rest means that they were misread.
 template <class T>
 T ReadLast(Reader& reader) {
@@ -151,21 +153,26 @@ LocalSaveFile GetLocalSaveFile(const std::filesystem::path& fullSavePath,
   local.MetadataError = engine::ReadWhole(saveMetadataPath, metadata);
   std::error_code ignored;
   if (!local.MetadataError.empty() || !std::filesystem::exists(saveMetadataPath, ignored)) return local;
-  int64_t ticks = metadata.size() < sizeof ticks ? -1 : Reader(metadata).Read<int64_t>();
-  if (ticks < 0 || ticks > engine::DateTime::MaxTicks)
+  try {
+    Reader reader(metadata);
+    auto playTime = reader.Read<engine::Duration>();
+    if (playTime < engine::Duration() || playTime > LongestPlayTime) reader.Fail("nobody has played so long");
+    local.PlayTime = playTime;
+    if (reader.Remaining() > 0) local.CloudCopies = reader.Read<SaveMetadata::Copies>();
+  } catch (const ReadError&) {
     local.MetadataError = "Invalid metadata file";
-  else
-    local.PlayTime = {ticks};
+  }
   return local;
 }
 
 engine::FileError WriteLocalSaveFile(const std::filesystem::path& fullSavePath,
                                      const std::filesystem::path& saveMetadataPath,
-                                     std::span<const uint8_t> data, engine::Duration playTime) {
+                                     std::span<const uint8_t> data, const SaveMetadata& metadata) {
   if (auto error = engine::WriteWhole(fullSavePath, data); !error.empty()) return error;
-  Writer metadata;
-  metadata.Write(playTime + LocalLead);
-  return engine::WriteWhole(saveMetadataPath, metadata.Written());
+  Writer writer;
+  writer.Write(metadata.PlayTime + LocalLead);
+  if (metadata.CloudCopies) writer.Write(*metadata.CloudCopies);
+  return engine::WriteWhole(saveMetadataPath, writer.Written());
 }
 
 std::filesystem::path GetBackupPath(const std::filesystem::path& path, std::string_view version) {

@@ -6,6 +6,7 @@
 #include "engine/files.h"
 #include "game/save/full_save.h"
 #include "game/save/run_records.h"
+#include "game/save/save_metadata.h"
 #include "game/save/version_chain.h"
 
 // The files on the player's device: from bytes to records and back. Reading gives a value and touches nothing
@@ -53,10 +54,9 @@ Bytes EncryptData(std::span<const uint8_t> body, const SaveKey& key);
 // Nothing when the file is damaged.
 std::optional<Bytes> DecryptData(std::span<const uint8_t> file, const SaveKey& key);
 
-// The full save and the play time that stands in a small file of its own beside it.
-struct LocalSaveFile {
-  Bytes Data;  // empty when there is none
-  engine::Duration PlayTime;
+// The full save with its metadata.
+struct LocalSaveFile : SaveMetadata {
+  Bytes Data;                       // empty when there is none
   engine::FileError DataError;      // a save that exists but can't be read is not "no save"
   engine::FileError MetadataError;  // the play time then counts as 0
 };
@@ -66,7 +66,8 @@ LocalSaveFile GetLocalSaveFile(const std::filesystem::path& fullSavePath,
 // Each file is written whole or not at all, the play time last: an old save must never look newer than it is.
 [[nodiscard]] engine::FileError WriteLocalSaveFile(const std::filesystem::path& fullSavePath,
                                                    const std::filesystem::path& saveMetadataPath,
-                                                   std::span<const uint8_t> data, engine::Duration playTime);
+                                                   std::span<const uint8_t> data,
+                                                   const SaveMetadata& metadata);
 
 // "save.udf" becomes "save-backup-4.2.0.udf", in the same folder.
 std::filesystem::path GetBackupPath(const std::filesystem::path& path, std::string_view version);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <system_error>
 #include <utility>
 #include <vector>
@@ -12,7 +13,6 @@
 
 namespace game {
 
-using engine::Duration;
 using engine::FileError;
 using engine::WriteTicket;
 namespace fs = std::filesystem;
@@ -42,6 +42,12 @@ FileError Rename(const fs::path& from, const fs::path& to) {
   if (!fs::exists(from, error)) return {};
   fs::rename(from, to, error);
   return Result(from, error);
+}
+
+int64_t NumberIn(const std::string& text) {  // 0 when it is none
+  int64_t number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  return number;
 }
 
 // The save files whose names begin so, in the order of their names.
@@ -78,15 +84,16 @@ LocalSaveFile SaveFolder::Read(const SavePlace& place) {
   return GetLocalSaveFile(place.FullSave, place.Metadata);
 }
 
-WriteTicket SaveFolder::Write(const SavePlace& place, Bytes data, Duration playTime) {
-  return _writer.Write([place, data = std::move(data), playTime] {
-    return WriteLocalSaveFile(place.FullSave, place.Metadata, data, playTime);
+WriteTicket SaveFolder::Write(const SavePlace& place, Bytes data, SaveMetadata metadata) {
+  return _writer.Write([this, place, data = std::move(data), metadata = std::move(metadata)] {
+    auto error = WriteLocalSaveFile(place.FullSave, place.Metadata, data, metadata);
+    return error.empty() && place.Name == _save.Name ? RemoveGivenUpRuns() : error;
   });
 }
 
-void SaveFolder::SetSaveAside() {
-  SetAside(_save.FullSave);
-  SetAside(_save.Metadata);  // or its hours would count for the next one
+void SaveFolder::SetAside(const SavePlace& place) {
+  SetAside(place.FullSave);
+  SetAside(place.Metadata);  // or its hours would count for the next one
 }
 
 void SaveFolder::KeepSaveAsBackup(std::string_view version) {
@@ -95,11 +102,15 @@ void SaveFolder::KeepSaveAsBackup(std::string_view version) {
   });
 }
 
+// Named after its time, or behind the newest one where the clock was set back.
 void SaveFolder::SetAside(fs::path path) {
   auto time = engine::GameClock.LocalNow().Ticks();
   _writer.Write([path = std::move(path), time] {
-    auto error = Rename(path, WithSuffix(path, fmt::format("{}{}", Unreadable, time)));
-    auto kept = FilesBeginningWith(path.parent_path(), fmt::format("{}{}", path.stem().string(), Unreadable));
+    auto prefix = fmt::format("{}{}", path.stem().string(), Unreadable);
+    auto kept = FilesBeginningWith(path.parent_path(), prefix);
+    auto newest = kept.empty() ? 0 : NumberIn(kept.back().stem().string().substr(prefix.size()));
+    auto error = Rename(path, WithSuffix(path, fmt::format("{}{}", Unreadable, std::max(time, newest + 1))));
+    kept = FilesBeginningWith(path.parent_path(), prefix);
     for (size_t i = 0; i + UnreadableFilesKept < kept.size(); ++i) error += Remove(kept[i]);
     return error;
   });
@@ -108,47 +119,57 @@ void SaveFolder::SetAside(fs::path path) {
 SaveFolder::RunFile SaveFolder::ReadRun() {
   Finish();
   RunFile run;
+  if (_areRunsGivenUp) return run;
   run.Error = engine::ReadWhole(_run, run.Data, LargestRun);
   return run;
 }
 
 WriteTicket SaveFolder::WriteRun(Bytes data) {
-  return _writer.Write([path = _run, data = std::move(data)] { return engine::WriteWhole(path, data); });
+  return _writer.Write([this, data = std::move(data)] {
+    auto error = RemoveGivenUpRuns();
+    return error + engine::WriteWhole(_run, data);
+  });
 }
 void SaveFolder::RemoveRun() {
   _writer.Write([path = _run] { return Remove(path); });
 }
 void SaveFolder::SetRunAside() { SetAside(_run); }
 
-void SaveFolder::RemoveAllRuns() {
-  _writer.Write([path = _run, folder = _folder, prefix = _finishedRunPrefix] {
-    auto error = Remove(path);
-    for (const auto& finished : FilesBeginningWith(folder, prefix)) error += Remove(finished);
-    return error;
+void SaveFolder::GiveUpAllRuns() {
+  _writer.Write([this] {
+    _areRunsGivenUp = true;
+    return FileError();
   });
+}
+
+FileError SaveFolder::RemoveGivenUpRuns() {
+  if (!std::exchange(_areRunsGivenUp, false)) return {};
+  auto error = Remove(_run);
+  for (const auto& finished : FilesBeginningWith(_folder, _finishedRunPrefix)) error += Remove(finished);
+  return error;
 }
 
 fs::path SaveFolder::FinishedRun(int number) const {
   return _folder / fmt::format("{}{}{}", _finishedRunPrefix, number, Extension);
 }
 
-WriteTicket SaveFolder::WriteFinishedRun(int number, std::optional<Bytes> save, Duration playTime) {
+WriteTicket SaveFolder::WriteFinishedRun(int number, std::optional<Bytes> save, SaveMetadata metadata) {
   return _writer.Write(
-      [run = _run, finished = FinishedRun(number), place = _save, save = std::move(save), playTime] {
+      [run = _run, finished = FinishedRun(number), place = _save, save = std::move(save), metadata] {
         if (auto error = Rename(run, finished); !error.empty()) return error;
         if (!save) return FileError();
-        auto error = WriteLocalSaveFile(place.FullSave, place.Metadata, *save, playTime);
+        auto error = WriteLocalSaveFile(place.FullSave, place.Metadata, *save, metadata);
         return error.empty() ? Remove(finished) : error;
       });
 }
 
 void SaveFolder::SettleFinishedRun(int countedRuns) {
-  _writer.Write(
-      [run = _run, folder = _folder, prefix = _finishedRunPrefix, next = FinishedRun(countedRuns + 1)] {
-        auto error = Rename(next, run);
-        for (const auto& counted : FilesBeginningWith(folder, prefix)) error += Remove(counted);
-        return error;
-      });
+  _writer.Write([this, next = FinishedRun(countedRuns + 1)] {
+    if (_areRunsGivenUp) return FileError();
+    auto error = Rename(next, _run);
+    for (const auto& counted : FilesBeginningWith(_folder, _finishedRunPrefix)) error += Remove(counted);
+    return error;
+  });
 }
 
 // Only names tell what is a beta's: the player's folder itself may have any name.

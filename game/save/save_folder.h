@@ -30,8 +30,8 @@ class SaveFolder {
   SavePlace LastGood() const;  // what was loaded last, in case that the save gets damaged
 
   LocalSaveFile Read(const SavePlace& place);
-  engine::WriteTicket Write(const SavePlace& place, Bytes data, engine::Duration playTime);
-  void SetSaveAside();  // nothing that can't be read is lost: the newest three stay
+  engine::WriteTicket Write(const SavePlace& place, Bytes data, SaveMetadata metadata);
+  void SetAside(const SavePlace& place);  // nothing that can't be read is lost: the newest three stay
   void KeepSaveAsBackup(std::string_view version);
 
   // The run that goes on.
@@ -43,11 +43,13 @@ class SaveFolder {
   engine::WriteTicket WriteRun(Bytes data);
   void RemoveRun();
   void SetRunAside();
-  void RemoveAllRuns();  // also one that is finished and not yet counted
+  // Also one that is finished and not yet counted. They go with the next save: until then the one that they
+  // belong to still lies there.
+  void GiveUpAllRuns();
 
   // Two files can't change at once. So a finished run first gets the number under which the save will count
   // it, and goes when that save is written. Without data it waits for a later one.
-  engine::WriteTicket WriteFinishedRun(int number, std::optional<Bytes> save, engine::Duration playTime);
+  engine::WriteTicket WriteFinishedRun(int number, std::optional<Bytes> save, SaveMetadata metadata);
   // For the next start: a run that the save doesn't count yet goes on.
   void SettleFinishedRun(int countedRuns);
 
@@ -60,10 +62,12 @@ class SaveFolder {
   std::filesystem::path _folder, _run;
   SavePlace _save;
   std::string _finishedRunPrefix;
+  bool _areRunsGivenUp = false;  // for the writer's thread, and for whoever has waited for it
   engine::FileWriter _writer;
 
   void SetAside(std::filesystem::path path);
   std::filesystem::path FinishedRun(int number) const;
+  engine::FileError RemoveGivenUpRuns();
 };
 
 }  // namespace game

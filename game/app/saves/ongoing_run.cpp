@@ -122,7 +122,7 @@ void SaveManager::ClearOngoingRunData() {
 
 void SaveManager::ForgetAllRuns() {
   _onGoingRunState = nullptr;
-  _folder->RemoveAllRuns();
+  _folder->GiveUpAllRuns();
 }
 
 void SaveManager::SetOngoingRunAside() {
@@ -135,7 +135,7 @@ bool SaveManager::SaveFinishedRun() {
   auto data = GetSerializedProgressionData();
   bool isWritten = data.has_value();
   auto ticket = _folder->WriteFinishedRun(Managers::Progression->ProgressionState->AttemptedRunsCount,
-                                          std::move(data), PlayTime());
+                                          std::move(data), Metadata());
   if (isWritten) _save.Watch(ticket);
   FinishWriting();
   return isWritten && ticket.HasSucceeded();

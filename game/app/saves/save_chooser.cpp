@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "engine/clock.h"
@@ -33,6 +34,11 @@ bool SaveCopy::HasProgress() const {
   return IsPlayable() && std::get<LoadedSave>(*Content).FullSave.Progression;
 }
 
+PurchasesDates SaveCopy::Purchases() const {
+  const auto* shop = IsPlayable() ? &std::get<LoadedSave>(*Content).FullSave.CashShop : nullptr;
+  return shop && *shop ? (*shop)->PurchasesDates : PurchasesDates();
+}
+
 Routine SaveChooser::Fetch(std::vector<std::string> names, RemoteFiles files) {
   files->assign(names.size(), {});
   if (!_cloud || !_cloud->IsSignedIn()) co_return;
@@ -48,23 +54,25 @@ Routine SaveChooser::Fetch(std::vector<std::string> names, RemoteFiles files) {
   *isOver = true;
 }
 
-SaveCopy SaveChooser::Read(Bytes data, Duration playTime) const {
+SaveCopy SaveChooser::Read(Bytes data, SaveMetadata metadata) const {
   auto content = DecodeFullSave(data, _key, GameClock.LocalNow());
-  return {std::move(data), playTime, std::move(content)};
+  return {std::move(data), std::move(metadata), std::move(content)};
 }
 
 SaveCopy SaveChooser::ReadRemote(const RemoteSaveFile& file) const {
-  return file.IsValid() ? Read(file.Data, file.PlayTime) : SaveCopy();
+  if (!file.IsValid()) return {};
+  return Read(file.Data, {file.PlayTime, SaveMetadata::Copies{FingerprintOf(file.Data)}});
 }
 
 SaveCopy SaveChooser::ReadLocal(const SavePlace& place) const {
   auto local = _folder.Read(place);
   if (!local.MetadataError.empty()) Log::Error(local.MetadataError);
-  if (!local.DataError.empty()) return {.Content = UnreadableSave{"the file", local.DataError}};
-  if (local.Data.empty()) return {};
+  if (!local.DataError.empty())
+    return {.Metadata = local, .Content = UnreadableSave{"the file", local.DataError}};
+  if (local.Data.empty()) return {.Metadata = local};
   Log::Info(fmt::format("Reading local saved game data succeeded. File length: {}. Play time: {} s",
                         local.Data.size(), local.PlayTime.TotalSeconds()));
-  return Read(std::move(local.Data), local.PlayTime);
+  return Read(std::move(local.Data), local);
 }
 
 Routine SaveChooser::ChooseAtStart(Answer answer) {
@@ -73,9 +81,10 @@ Routine SaveChooser::ChooseAtStart(Answer answer) {
   co_await Fetch({name}, files);
   bool isRemoteKnown = files->front().State != RemoteSaveFile::Presence::Unknown;
   auto local = ReadLocal(_folder.Save()), remote = ReadRemote(files->front());
-  bool hasHours = local.PlayTime.Ticks > 0;
+  bool hasHours = local.PlayTime().Ticks > 0;
   auto lastGood = local.HasProgress() && hasHours ? SaveCopy() : ReadLocal(_folder.LastGood());
-  if (!hasHours) local.PlayTime = lastGood.PlayTime;  // at least: an old copy in the cloud isn't ahead then
+  if (!hasHours)
+    local.Metadata.PlayTime = lastGood.PlayTime();  // at least: an old copy in the cloud isn't ahead then
   if (local.HasProgress() || lastGood.HasProgress() || remote.HasProgress()) {
     MistrustIfEmpty(local);
     MistrustIfEmpty(remote);
@@ -84,19 +93,30 @@ Routine SaveChooser::ChooseAtStart(Answer answer) {
 
   bool isLost = !local.IsWhole();
   if (isLost) answer->Damaged = std::exchange(local, std::move(lastGood));
-  bool hasRemote = remote.IsWhole(), hasLocal = local.IsWhole() && (local.PlayTime.Ticks > 0 || !hasRemote);
+  answer->SetsLastGoodAside = local.IsDamaged();
+  bool hasPlayed = answer->Damaged.IsDamaged() || local.IsDamaged() || local.PlayTime().Ticks > 0;
+  if (hasPlayed && !local.IsWhole() && !remote.IsWhole()) {
+    auto backup = std::make_shared<SaveCopy>();
+    co_await FindBackup({}, backup);
+    answer->IsFromBackup = backup->IsPlayable();
+    if (answer->IsFromBackup) local = std::move(*backup);
+  }
+
+  bool hasRemote = remote.IsWhole(), hasLocal = local.IsWhole() && (local.PlayTime().Ticks > 0 || !hasRemote);
   Log::Info(
       fmt::format("hasLoadedRemoteSavedGame: {}\n"
                   "hasValidLocalSave: {}. local save size: {}. local play time: {} s\n"
                   "hasValidRemoteSave: {}. remote save size: {}. remote play time: {} s\n"
                   "saveName: {}",
-                  isRemoteKnown, hasLocal, local.Data.size(), local.PlayTime.TotalSeconds(), hasRemote,
-                  remote.Data.size(), remote.PlayTime.TotalSeconds(), name));
+                  isRemoteKnown, hasLocal, local.Data.size(), local.PlayTime().TotalSeconds(), hasRemote,
+                  remote.Data.size(), remote.PlayTime().TotalSeconds(), name));
 
-  bool isRemoteAhead = hasRemote && local.PlayTime < remote.PlayTime;
+  int64_t remoteCopy = FingerprintOf(remote.Data);
+  bool isRemoteAhead = hasRemote && local.PlayTime() < remote.PlayTime();
+  bool goesOnFromRemote = !hasRemote || (!isRemoteAhead && local.Metadata.GoesOnFrom(remoteCopy));
   auto keepsRemote = std::make_shared<bool>(hasRemote && (!hasLocal || isRemoteAhead));
-  if (hasLocal && isRemoteAhead && !isLost) {
-    co_await AskWhichToKeep(local.PlayTime, remote.PlayTime, keepsRemote);
+  if (hasLocal && !goesOnFromRemote && !(isLost && isRemoteAhead)) {
+    co_await AskWhichToKeep(local.PlayTime(), remote.PlayTime(), keepsRemote);
     if (*keepsRemote) answer->Runs = SaveDecision::RunFate::AreForgotten;
   }
 
@@ -107,6 +127,9 @@ Routine SaveChooser::ChooseAtStart(Answer answer) {
   answer->MayReplaceRemoteCopy = isRemoteKnown && !chosen.Is<NewerSave>();
   if (!chosen.IsWhole()) co_return;
   Log::Info(*keepsRemote ? "Using remote save file" : "Using local save file");
+  if (hasRemote) chosen.Metadata.GoOnFrom(remoteCopy);
+  if (!goesOnFromRemote) answer->Purchases = (*keepsRemote ? local : remote).Purchases();
+  answer->IsFromCloud = *keepsRemote;
   answer->Save = std::move(chosen);
 }
 
@@ -116,7 +139,9 @@ Routine SaveChooser::ChooseWhilePlaying(Answer answer) {
   const auto& file = files->front();
   const auto& played = *Managers::SaveManager;
   answer->MayReplaceRemoteCopy = file.State != RemoteSaveFile::Presence::Unknown;
-  if (!file.IsValid() || file.PlayTime <= played.PlayTime()) co_return;
+  bool goesOnFromRemote =
+      file.PlayTime <= played.PlayTime() && played.Metadata().GoesOnFrom(FingerprintOf(file.Data));
+  if (!file.IsValid() || goesOnFromRemote) co_return;
 
   auto remote = ReadRemote(file);
   MistrustIfEmpty(remote);
@@ -126,10 +151,14 @@ Routine SaveChooser::ChooseWhilePlaying(Answer answer) {
   }
   co_await Until([&played] { return played.CanSaveCurrentRuntimeState(); });  // nothing is half done
   auto keepsRemote = std::make_shared<bool>();
-  co_await AskWhichToKeep(played.PlayTime(), remote.PlayTime, keepsRemote);
-  if (!*keepsRemote) co_return;
+  co_await AskWhichToKeep(played.PlayTime(), remote.PlayTime(), keepsRemote);
+  if (!*keepsRemote) {
+    answer->Purchases = remote.Purchases();
+    co_return;
+  }
   answer->MayReplaceRemoteCopy = !remote.Is<NewerSave>();
   answer->Runs = SaveDecision::RunFate::AreForgotten;
+  answer->IsFromCloud = true;
   answer->Save = std::move(remote);
 }
 
@@ -178,7 +207,8 @@ bool SaveChooser::HasLoadedCurrentVersion() const {
   return lastGood.IsPlayable() && std::get<LoadedSave>(*lastGood.Content).Version == CurrentSaveVersion;
 }
 
-// All backups that one upgrade leaves have the same play time.
+// All backups that one upgrade leaves have the same play time, and the oldest is the save as it was. Where
+// that can't be read, or on another device, its copy in the cloud may be.
 Routine SaveChooser::FindBackup(std::optional<std::string> version, std::shared_ptr<SaveCopy> backup) {
   std::vector<std::string> versions;
   if (version)
@@ -188,17 +218,21 @@ Routine SaveChooser::FindBackup(std::optional<std::string> version, std::shared_
 
   std::vector<SaveCopy> found;
   for (const auto& each : versions) found.push_back(ReadLocal(_folder.Backup(each)));
-  if (std::ranges::none_of(found,
-                           &SaveCopy::IsPlayable)) {  // on another device, or before this one was reset
+  if (!std::ranges::max_element(found, {}, &SaveCopy::PlayTime)->IsPlayable()) {
     std::vector<std::string> names;
     for (const auto& each : versions) names.push_back(_folder.Backup(each).Name);
     auto files = std::make_shared<std::vector<RemoteSaveFile>>();
     co_await Fetch(names, files);
-    std::ranges::transform(*files, found.begin(), [this](const auto& file) { return ReadRemote(file); });
+    std::vector<SaveCopy> remote;
+    for (const auto& file : *files) remote.push_back(ReadRemote(file));
+    if (std::ranges::any_of(remote, &SaveCopy::IsPlayable)) found = std::move(remote);
   }
-  for (auto& copy : found)
-    if (copy.IsPlayable() && (!backup->IsPlayable() || copy.PlayTime > backup->PlayTime))
+  std::set<Duration> upgrades;
+  for (auto& copy : found) {
+    bool isOldest = copy.Content && upgrades.insert(copy.PlayTime()).second;
+    if (isOldest && copy.IsPlayable() && (!backup->IsPlayable() || copy.PlayTime() > backup->PlayTime()))
       *backup = std::move(copy);
+  }
 }
 
 }  // namespace game

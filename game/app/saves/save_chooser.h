@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "game/core/engine_types.h"
+#include "game/save/cash_shop_records.h"
 #include "game/save/remote_saves.h"
 #include "game/save/save_file.h"
 
@@ -17,7 +18,7 @@ struct SavePlace;
 // A save as it lies on the device or in the cloud.
 struct SaveCopy {
   Bytes Data{};
-  engine::Duration PlayTime{};
+  SaveMetadata Metadata{};
   std::optional<SaveContent> Content{};  // nothing where there is no save
 
   template <class T>
@@ -28,19 +29,23 @@ struct SaveCopy {
   bool IsWhole() const { return IsPlayable() || Is<NewerSave>(); }
   bool IsDamaged() const { return Is<UnreadableSave>(); }
   bool HasProgress() const;  // some versions were never carried on, and read as empty
+  engine::Duration PlayTime() const { return Metadata.PlayTime; }
+  PurchasesDates Purchases() const;
 };
 
 // Which save to go on with, and what becomes of everything else.
 struct SaveDecision {
   SaveCopy Save{};  // none: the one that is played, or else a new one
+  bool IsFromCloud = false, IsFromBackup = false;
+  PurchasesDates Purchases{};  // of another one that is given up for it: they come along
 
   // Of the runs on the device, as soon as that save is loaded.
   enum class RunFate { GoOn, AreForgotten, AreSetAside } Runs = RunFate::GoOn;
 
-  // Of the file on the device.
+  // Of the files on the device.
   SaveCopy Damaged{};       // as it was read
   bool IsFileGone = false;  // or empty, though there was one
-  bool SetsFileAside = false;
+  bool SetsFileAside = false, SetsLastGoodAside = false;
   std::string KeepsFileAsBackup{};  // of this version
   bool MovesFile() const { return SetsFileAside || !KeepsFileAsBackup.empty(); }
 
@@ -75,7 +80,7 @@ class SaveChooser {
   const std::shared_ptr<IRemoteSaves>& _cloud;
 
   Routine Fetch(std::vector<std::string> names, RemoteFiles files);
-  SaveCopy Read(Bytes data, engine::Duration playTime) const;
+  SaveCopy Read(Bytes data, SaveMetadata metadata) const;
   SaveCopy ReadRemote(const RemoteSaveFile& file) const;
   SaveCopy ReadLocal(const SavePlace& place) const;
   Routine AskWhichToKeep(engine::Duration local, engine::Duration remote, std::shared_ptr<bool> keepsRemote);

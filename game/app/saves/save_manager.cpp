@@ -16,6 +16,7 @@
 #include "game/app/env.h"
 #include "game/app/links/chat_server.h"
 #include "game/app/saves/save_chooser.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/scenes/scene_load_manager.h"
 #include "game/core/settings_manager.h"
@@ -65,12 +66,13 @@ void SaveManager::OnCreated() {
 void SaveManager::OnDestroyed() { FinishWriting(); }
 
 Duration SaveManager::PlayTime() const {
-  return _playTimeOnStart + Duration::OfSeconds(GameClock.now - _countsPlayTimeFrom.value_or(0));
+  return _loaded.PlayTime + Duration::OfSeconds(GameClock.now - _countsPlayTimeFrom.value_or(0));
 }
 
 // What passed before the first save was there counts, too.
-void SaveManager::CountPlayTimeFrom(Duration playTime) {
-  _playTimeOnStart = playTime;
+void SaveManager::BeginWith(SaveMetadata metadata) {
+  _loaded = std::move(metadata);
+  if (!_loaded.CloudCopies) _loaded.CloudCopies.emplace();
   _countsPlayTimeFrom = _countsPlayTimeFrom ? GameClock.now : 0;
 }
 
@@ -81,9 +83,12 @@ Routine SaveManager::LoadSavedData() {
   co_await _chooser->ChooseAtStart(decision);
   if (decision->Damaged.IsDamaged()) ReportDamaged(std::get<UnreadableSave>(*decision->Damaged.Content));
   bool hasSave = decision->Save.IsWhole();
-  bool isAnyLost = decision->IsFileGone || decision->Damaged.IsDamaged() ||
-                   (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
-  const char* what = decision->IsFileGone ? "Gone" : hasSave ? "Damaged" : "Lost";
+  bool isAnyLost = decision->IsFileGone || decision->IsFromBackup || decision->Damaged.IsDamaged() ||
+                   decision->SetsLastGoodAside || (!hasSave && decision->DamagedRemoteCopy.IsDamaged());
+  const char* what = decision->IsFileGone     ? "Gone"
+                     : !hasSave               ? "Lost"
+                     : decision->IsFromBackup ? "Backup"
+                                              : "Damaged";
   TakeOver(std::move(*decision));
   if (isAnyLost)
     Managers::GlobalUi->InstantiatePopup("Popup - SaveUpgradeError")
@@ -96,7 +101,8 @@ void SaveManager::TakeOver(SaveDecision decision) {
   if (!decision.KeepsFileAsBackup.empty())
     _folder->KeepSaveAsBackup(decision.KeepsFileAsBackup);
   else if (decision.SetsFileAside)
-    _folder->SetSaveAside();
+    _folder->SetAside(_folder->Save());
+  if (decision.SetsLastGoodAside) _folder->SetAside(_folder->LastGood());
 
   if (decision.Save.IsWhole()) return UseSaveFile(std::move(decision));
   Log::Info("Creating new save file");
@@ -104,6 +110,7 @@ void SaveManager::TakeOver(SaveDecision decision) {
 }
 
 void SaveManager::RestartWith(SaveDecision decision) {
+  decision.Purchases = Managers::CashShop->ToSerializable().PurchasesDates;
   TakeOver(std::move(decision));
   Managers::SceneLoad->ShowBlackOverlayThenLoadScene("StartScreen", 0);
 }
@@ -121,14 +128,14 @@ void SaveManager::SettleRemoteCopy(const SaveDecision& decision) {
   const auto& damaged = decision.DamagedRemoteCopy;
   if (!damaged.IsDamaged()) return;
   Log::Error("The save in the cloud can't be read");
-  RemoteSaves->Store(_folder->Save().Name + "-unreadable", damaged.Data, damaged.PlayTime);
+  RemoteSaves->Store(_folder->Save().Name + "-unreadable", damaged.Data, damaged.PlayTime());
 }
 
 void SaveManager::UseSaveFile(SaveDecision decision) {
   LeaveFormerSave();
   auto& save = decision.Save;
   HasInitializedProgressionObjects = false;  // what is built from the old one must not be written over it
-  CountPlayTimeFrom(save.PlayTime);
+  BeginWith(save.Metadata);
   CrashLog::SetKey("Save buffer size", std::to_string(save.Data.size()));
   FullSave.reset();
   VersionUpgradeExtraData = {};
@@ -144,19 +151,24 @@ void SaveManager::UseSaveFile(SaveDecision decision) {
   auto& loaded = std::get<LoadedSave>(*save.Content);
   FullSave = std::make_unique<SerializableFullSaveState>(std::move(loaded.FullSave));
   VersionUpgradeExtraData = std::move(loaded.VersionUpgradeExtraData);
+  if (!decision.Purchases.empty()) {
+    if (!FullSave->CashShop) FullSave->CashShop.emplace();
+    StoreOrders::Owe(decision.Purchases, FullSave->CashShop->PurchasesDates);
+  }
   for (auto& backup : loaded.Backups) WriteSaveFile(_folder->Backup(backup.Version), std::move(backup.Body));
 
   bool isUpgraded = loaded.Version != CurrentSaveVersion;
   if (isUpgraded) BlockSaving(SaveBlock::Upgrade);
-  // One damaged bit makes a version look old, too. That costs neither the run nor the last good save.
-  bool isFromOldGame = isUpgraded && !_chooser->HasLoadedCurrentVersion();
+  // One damaged bit makes the file's version look old, too. That costs neither the run nor the last good
+  // save.
+  bool isFromOldGame = isUpgraded && (decision.IsFromCloud || !_chooser->HasLoadedCurrentVersion());
   _isLastGoodOutdated = isFromOldGame;  // or runs that begin now would look as old as it
   if (decision.Runs == SaveDecision::RunFate::AreSetAside) SetOngoingRunAside();
   if (decision.Runs == SaveDecision::RunFate::AreForgotten || isFromOldGame) ForgetAllRuns();
   if (!FullSave->Progression) return;
   _folder->SettleFinishedRun(FullSave->Progression->AttemptedRunsCount);
-  if (decision.MovesFile()) _folder->Write(_folder->Save(), save.Data, save.PlayTime);
-  if (!isUpgraded || isFromOldGame) _folder->Write(_folder->LastGood(), std::move(save.Data), save.PlayTime);
+  if (decision.MovesFile()) _folder->Write(_folder->Save(), save.Data, save.Metadata);
+  if (!isUpgraded || isFromOldGame) _folder->Write(_folder->LastGood(), std::move(save.Data), save.Metadata);
 }
 
 // Where there is an earlier save, the player isn't locked out: one damaged bit makes a version look newer,
@@ -186,7 +198,7 @@ void SaveManager::ReportDamaged(const UnreadableSave& save) {
 
 void SaveManager::InitializeSaveDataAsNew() {
   LeaveFormerSave();
-  CountPlayTimeFrom({});
+  BeginWith({});
   FullSave = std::make_unique<SerializableFullSaveState>();
   VersionUpgradeExtraData = {};
   AllowSaving(SaveBlock::Upgrade);
@@ -215,6 +227,7 @@ Routine SaveManager::SyncProgressionDataHandler() {
     RestartWith(std::move(*decision));
   } else {
     SettleRemoteCopy(*decision);
+    if (!decision->Purchases.empty()) Managers::CashShop->BringPurchases(decision->Purchases);
     if (_mayReplaceRemoteCopy) WriteDefaultSaveFile();
   }
 }
@@ -265,7 +278,7 @@ std::optional<Bytes> SaveManager::GetSerializedProgressionData() {
 
 void SaveManager::RenewLastGoodWith(const Bytes& data) {
   if (!std::holds_alternative<LoadedSave>(DecodeFullSave(data, *_key, GameClock.LocalNow()))) return;
-  _folder->Write(_folder->LastGood(), data, PlayTime());
+  _folder->Write(_folder->LastGood(), data, Metadata());
   _isLastGoodOutdated = false;
 }
 
@@ -273,7 +286,7 @@ WriteTicket SaveManager::SaveCurrentProgressionInLocal() {
   SaveBegunRun();
   auto data = GetSerializedProgressionData();
   if (!data) return {};
-  return _save.Watch(_folder->Write(_folder->Save(), std::move(*data), PlayTime()));
+  return _save.Watch(_folder->Write(_folder->Save(), std::move(*data), Metadata()));
 }
 
 WriteTicket SaveManager::WriteDefaultSaveFile() {
@@ -286,16 +299,17 @@ WriteTicket SaveManager::WriteDefaultSaveFile() {
 // A backup goes up unasked, the save itself only where nothing better is lost.
 WriteTicket SaveManager::WriteSaveFile(const SavePlace& place, Bytes data) {
   bool isBackup = place.Name != _folder->Save().Name;
-  auto ticket = _folder->Write(place, data, PlayTime());
-  if (IsSignedIn() && (isBackup || _mayReplaceRemoteCopy))
-    StartRoutine(SendOnceWritten(place.Name, std::move(data), PlayTime(), ticket));
+  bool isSent = IsSignedIn() && (isBackup || _mayReplaceRemoteCopy);
+  if (isSent && !isBackup) _loaded.GoOnFrom(FingerprintOf(data));
+  auto ticket = _folder->Write(place, data, Metadata());
+  if (isSent) StartRoutine(SendOnceWritten(ticket, place.Name, std::move(data), PlayTime()));
   return ticket;
 }
 
-// A game that is killed in between must not find itself behind its own copy, as if that were another
-// device's.
-Routine SaveManager::SendOnceWritten(std::string name, Bytes data, Duration playTime, WriteTicket ticket) {
-  if (!App::Current().HasWindow()) FinishWriting();  // the same script must always play the same game
+// Whoever is killed in between must not find his own copy in the cloud as that of another device.
+Routine SaveManager::SendOnceWritten(WriteTicket ticket, std::string name, Bytes data, Duration playTime) {
+  if (App::Exists() && !App::Current().HasWindow())
+    _folder->Finish();  // the same script must always play the same game
   co_await Until([ticket] { return ticket.IsOver(); });
   RemoteSaves->Store(name, std::move(data), playTime);
 }

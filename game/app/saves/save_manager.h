@@ -12,6 +12,7 @@
 #include "engine/text/localized_text.h"
 #include "game/core/engine_types.h"
 #include "game/save/remote_saves.h"
+#include "game/save/save_metadata.h"
 
 namespace game {
 
@@ -70,7 +71,8 @@ class SaveManager : public engine::Component {
   bool CanSaveCurrentRuntimeState() const { return !IsSaveBlockedByGameplay(); }
 
   engine::Duration PlayTime() const;  // of unpaused game, in all
-  void FinishWriting();               // waits for the disk
+  SaveMetadata Metadata() const { return {PlayTime(), _loaded.CloudCopies}; }
+  void FinishWriting();  // waits for the disk
 
   // The run that goes on.
 
@@ -120,7 +122,7 @@ class SaveManager : public engine::Component {
   std::unique_ptr<SaveFolder> _folder;
   std::unique_ptr<SaveChooser> _chooser;
   std::set<SaveBlock> _blocks;
-  engine::Duration _playTimeOnStart{};
+  SaveMetadata _loaded;
   std::optional<double> _countsPlayTimeFrom;
   bool _mayReplaceRemoteCopy = false;  // nothing there is ahead, or the player has chosen
   engine::RoutineHandle _sync;
@@ -133,7 +135,7 @@ class SaveManager : public engine::Component {
   void RestartWith(SaveDecision decision);
   void UseSaveFile(SaveDecision decision);
   void LeaveFormerSave();  // whenever another one takes over
-  void CountPlayTimeFrom(engine::Duration playTime);
+  void BeginWith(SaveMetadata metadata);
   Routine TellNewerVersion();
   void ReportDamaged(const UnreadableSave& save);
   Routine SyncProgressionDataHandler();
@@ -144,8 +146,8 @@ class SaveManager : public engine::Component {
   std::optional<Bytes> GetSerializedProgressionData();
   void RenewLastGoodWith(const Bytes& data);
   engine::WriteTicket WriteSaveFile(const SavePlace& place, Bytes data);
-  Routine SendOnceWritten(std::string name, Bytes data, engine::Duration playTime,
-                          engine::WriteTicket ticket);
+  Routine SendOnceWritten(engine::WriteTicket ticket, std::string name, Bytes data,
+                          engine::Duration playTime);
   void SaveBegunRun();
   void WriteOngoingRun();
   void ForgetAllRuns();

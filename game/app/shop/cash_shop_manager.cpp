@@ -1,6 +1,7 @@
 #include "game/app/shop/cash_shop_manager.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "engine/clock.h"
@@ -94,6 +95,12 @@ SerializableCashShopState CashShopManager::ToSerializable() const {
     for (auto date : dates) state.PurchasesDates[id].push_back(date.Ticks());
   _orders.AddTo(state.PurchasesDates);
   return state;
+}
+
+void CashShopManager::BringPurchases(const PurchasesDates& givenUp) {
+  auto known = ToSerializable().PurchasesDates;
+  StoreOrders::Owe(givenUp, known);
+  _orders.Load(known);
 }
 
 // Upgrades are never saved.
@@ -243,9 +250,9 @@ bool CashShopManager::ProcessPurchase(const Ref<CashShopItemConfig>& item, const
   return true;
 }
 
-void CashShopManager::GrantPaid(const Ref<CashShopItemConfig>& item) {
-  _itemPurchasesDates[item->Id()].push_back(GameClock.LocalNow());
-  Grant(item, 1);
+void CashShopManager::GrantPaid(const Ref<CashShopItemConfig>& item, const Dates& dates) {
+  std::ranges::copy(dates, std::back_inserter(_itemPurchasesDates[item->Id()]));
+  Grant(item, static_cast<int>(dates.size()));
 }
 
 // Nothing in here may keep the rest from being given.

@@ -56,11 +56,13 @@ class CashShopManager : public engine::Component {
   AUTHORED(engine::Component, _config, _monthlyPackPopup, _failedPaymentLocale, _pendingPaymentLocale,
            _crystalOffers)
   using ItemPtr = std::shared_ptr<CashShopItemController>;
+  using Dates = std::vector<engine::DateTime>;
 
   // From the save; null: there is none yet. After that the store can be asked.
   void Initialize(const SerializableCashShopState* saved);
   void InitializeStore() { _orders.Connect(); }
   SerializableCashShopState ToSerializable() const;
+  void BringPurchases(const PurchasesDates& givenUp);  // of a save that the player gives up for this one
 
   bool IsStateInitialized() const { return _isStateInitialized; }
   std::optional<bool> IsStoreInitialized() const { return _orders.IsConnected(); }  // nothing: not yet
@@ -88,7 +90,8 @@ class CashShopManager : public engine::Component {
   // What the store tells of.
 
   bool IsBeingPaidFor(const CashShopItemConfig& item) const;
-  void GrantPaid(const Ref<CashShopItemConfig>& item);  // whatever has become of the goods meanwhile
+  // Once for each date of a purchase, whatever has become of the goods meanwhile.
+  void GrantPaid(const Ref<CashShopItemConfig>& item, const Dates& dates = {engine::GameClock.LocalNow()});
   void EndPurchase(const Ref<CashShopItemConfig>& item, bool isPurchased);
   void OnPaymentFailed(Ref<CashShopItemConfig> item);  // null: of something
 
@@ -109,7 +112,6 @@ class CashShopManager : public engine::Component {
   const std::vector<Ref<CashShopItemConfig>>& CrystalOffers() const { return _crystalOffers; }
 
   // Of purchases with money, by item.
-  using Dates = std::vector<engine::DateTime>;
   const engine::OrderedMap<std::string, Dates>& ItemPurchasesDates() const { return _itemPurchasesDates; }
   bool IsPayingPlayer() const { return !_itemPurchasesDates.empty(); }
   double GetTotalSpending() const;

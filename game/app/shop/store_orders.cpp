@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view OrderKey = "order ";  // where the save has dates of purchases by item
+constexpr std::string_view OrderKey = "order ", OwedKey = "owed ";  // where the save has items
 constexpr size_t MostGranted = 50;
 constexpr double TimeBetweenSaves = 1;
 
@@ -146,6 +146,7 @@ void StoreOrders::OnPurchaseFailed(const StoreOrder& order, const std::string& r
 void StoreOrders::Step() {
   if (!CanGrant()) return;
   if (!_toRestore.empty()) Restore();
+  if (!_owed.empty()) GrantOwed();
   if (!_paid.empty()) GrantPaid();
   if (!_toConfirm.empty()) Confirm();
 }
@@ -163,6 +164,21 @@ void StoreOrders::Restore() {
     }
     _shop.EndPurchase(item, true);
   }
+}
+
+void StoreOrders::GrantOwed() {
+  {
+    WholePurchase whole;
+    for (const auto& [id, ticks] : std::exchange(_owed, {})) {
+      auto item = Managers::DataTables->CashShopItems->GetDataById(id);
+      if (!item || (item->CanOnlyOwnOne() && _shop.GetItemController(item)->IsSoldOut())) continue;
+      std::vector<DateTime> dates;
+      for (int64_t date : ticks) dates.push_back(DateTime::Clamped(date));
+      _shop.GrantPaid(item, dates);
+    }
+  }
+  _shop.TellUpdated();
+  Save();
 }
 
 void StoreOrders::GrantPaid() {
@@ -213,12 +229,14 @@ void StoreOrders::Confirm() {
 
 // In the save.
 
-bool StoreOrders::IsOrder(const std::string& key) { return key.starts_with(OrderKey); }
-
 void StoreOrders::Load(const PurchasesDates& saved) {
   _granted.clear();
-  for (const auto& [key, dates] : saved)
-    if (IsOrder(key) && !dates.empty()) _granted.emplace_back(key.substr(OrderKey.size()), dates.front());
+  _owed.Clear();
+  for (const auto& [key, dates] : saved) {
+    if (key.starts_with(OrderKey) && !dates.empty())
+      _granted.emplace_back(key.substr(OrderKey.size()), dates.front());
+    if (key.starts_with(OwedKey)) _owed.Set(key.substr(OwedKey.size()), dates);
+  }
   // This save may not know of them.
   std::ranges::move(std::exchange(_toConfirm, {}), std::back_inserter(_paid));
   if (_isConnected == true) Store()->FetchPurchases();  // it may lack what is owned for good
@@ -226,6 +244,25 @@ void StoreOrders::Load(const PurchasesDates& saved) {
 
 void StoreOrders::AddTo(PurchasesDates& saved) const {
   for (const auto& [transactionId, date] : _granted) saved[std::string(OrderKey) + transactionId] = {date};
+  for (const auto& [item, dates] : _owed) saved[std::string(OwedKey) + item] = dates;
+}
+
+void StoreOrders::Owe(const PurchasesDates& givenUp, PurchasesDates& saved) {
+  auto timesKnown = [&saved](const std::string& key, int64_t date) {
+    const auto* dates = saved.Find(key);
+    return dates ? std::ranges::count(*dates, date) : 0;
+  };
+  for (const auto& [key, dates] : givenUp) {
+    if (key.starts_with(OrderKey)) {  // what it brought is owed by item
+      saved[key] = dates;
+      continue;
+    }
+    auto item = key.starts_with(OwedKey) ? key.substr(OwedKey.size()) : key;
+    auto owed = std::string(OwedKey) + item;
+    for (int64_t date : dates)
+      if (std::ranges::count(dates, date) > timesKnown(item, date) + timesKnown(owed, date))
+        saved[owed].push_back(date);
+  }
 }
 
 }  // namespace game

@@ -7,9 +7,9 @@
 
 #include "engine/event.h"
 #include "engine/file_writer.h"
-#include "engine/ordered_map.h"
 #include "game/app/services/store_services.h"
 #include "game/core/engine_types.h"
+#include "game/save/cash_shop_records.h"
 
 namespace game {
 
@@ -28,9 +28,9 @@ class StoreOrders : public engine::Object {
   std::optional<bool> IsConnected() const { return _isConnected; }  // nothing: not yet
 
   // The save has the numbers of the newest orders among its dates of purchases.
-  using PurchasesDates = engine::OrderedMap<std::string, std::vector<int64_t>>;
-  static bool IsOrder(const std::string& key);
   void Load(const PurchasesDates& saved);
+  // What was paid for in a save that the player gives up for this one, and isn't known here, is owed to him.
+  static void Owe(const PurchasesDates& givenUp, PurchasesDates& saved);
   void AddTo(PurchasesDates& saved) const;
 
   void Step();  // in each frame
@@ -41,6 +41,7 @@ class StoreOrders : public engine::Object {
   bool _followsStore = false;
 
   std::vector<Ref<CashShopItemConfig>> _toRestore;
+  PurchasesDates _owed;                                   // by item
   std::vector<StoreOrder> _paid;                          // still to be granted
   std::vector<std::pair<std::string, int64_t>> _granted;  // transactions with their dates, oldest first
   std::vector<StoreOrder> _toConfirm;                     // as soon as _save has succeeded
@@ -57,6 +58,7 @@ class StoreOrders : public engine::Object {
   void OnPurchaseFailed(const StoreOrder& order, const std::string& reason);
 
   void Restore();
+  void GrantOwed();
   void GrantPaid();
   bool IsGranted(const std::string& transactionId) const;
   bool Grant(const StoreOrder& order);

@@ -4,6 +4,7 @@
 #include "game/app/cloud/login_popup.h"
 #include "game/app/saves/save_manager.h"
 #include "game/app/services/cloud_services.h"
+#include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/settings_manager.h"
 #include "game/progression/inventory_controller.h"
@@ -25,8 +26,8 @@ constexpr const char* Marrow = "Marrow";
 struct CloudServicesTest : ServicesTest {
   // With more to say about the cloud: "\"loadFile\": \"never\"".
   void StartDevice(const std::string& device, const std::string& more = "") {
-    Start("{\"cloud\": {\"folder\": \"" + (folder / "cloud").string() + "\"" +
-              (more.empty() ? "" : ", " + more) + "}}",
+    Start("{\"store\": {\"buy\": {\"answer\": \"paid\"}}, \"cloud\": {\"folder\": \"" +
+              (folder / "cloud").string() + "\"" + (more.empty() ? "" : ", " + more) + "}}",
           device);
     // As the intro does, before it loads the save.
     Do(Cloud().InitializeHalcyonServices());
@@ -92,6 +93,40 @@ TEST_F(CloudServicesTest, TwoDevicesMeetDifferAndAreReconciled) {
   ASSERT_TRUE(Popup<SaveConflictPopup>());
   TakeCloudSave();
   EXPECT_EQ(Owned(), 17);
+}
+
+// Whichever game goes on.
+TEST_F(CloudServicesTest, WhatWasPaidForComesAlongOnce) {
+  auto buyCrystals = [this] {
+    now = now + Duration::OfMinutes(1);
+    Managers::CashShop->InitiatePurchase(
+        engine::Assets::Current().Load<CashShopItemConfig>("CrystalRefill1"));
+    Run(1);
+  };
+  StartDevice("phone");
+  buyCrystals();
+  EXPECT_EQ(Has("Crystals"), 120);  // the first time there is more
+  SignIn();
+  Sync();
+  Quit();
+
+  StartDevice("tablet");
+  buyCrystals();
+  buyCrystals();
+  SignIn();
+  Sync();
+  TakeCloudSave();
+  EXPECT_EQ(Has("Crystals"), 120 + 2 * 80);
+  Sync();
+  Quit();
+
+  StartDevice("phone");
+  Do(Cloud().RefreshAuthenticationIfNeeded());
+  Sync();
+  ASSERT_TRUE(Popup<SaveConflictPopup>());
+  Popup<SaveConflictPopup>()->OnKeepLocal();
+  Run(1);
+  EXPECT_EQ(Has("Crystals"), 120 + 2 * 80);
 }
 
 TEST_F(CloudServicesTest, PresentAbsentAndFailedAreToldApart) {

@@ -167,6 +167,28 @@ TEST_F(SaveManagerTest, ASaveThatIsDamagedSoonAfterAnUpdateCostsNoRun) {
   EXPECT_TRUE(fs::exists(FileNamed("run")));
 }
 
+TEST_F(SaveManagerTest, WithoutAGoodSaveTheGameGoesOnFromBeforeTheLastUpdate) {
+  auto marrow = BytesOf(1, TechnicalInventoryItemType::Resource, Marrow, 30, 0);
+  for (const char* state : {"damaged", "empty", "gone"}) {
+    SCOPED_TRACE(state);
+    Put("progress", SaveOf("4.1.0", {{"Progression", BytesOf(9, 5, 40, 0, 0, true)}, {"Inventory", marrow}}));
+    Start();
+    ASSERT_EQ(Owned(), 30);
+    Earn(1);
+    Quit();
+    for (const char* name : {"progress", "progress-last-good"}) {
+      Put(name, std::string(state) == "damaged" ? Bytes{1, 2, 3} : Bytes());
+      if (std::string(state) == "gone") fs::remove(FileNamed(name));
+    }
+    Start();
+    EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveUpgradeError");
+    EXPECT_EQ(Owned(), 30);
+    Quit();
+  }
+  EXPECT_EQ(Count("progress-unreadable-"), 1);
+  EXPECT_EQ(Count("progress-last-good-unreadable-"), 1);
+}
+
 TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {
   auto newer = BytesOf("4.4.0", 1, 2, 3);
   Put("progress", newer);
@@ -260,7 +282,10 @@ struct CloudTest : SaveManagerTest {
   void PutIntoCloud(double seconds) {
     cloud->Files["progress"] = {RemoteSaveFile::Presence::Present, remote, Duration::OfSeconds(seconds)};
   }
-  bool IsUntouched() const { return cloud->Files["progress"].Data == remote; }
+  bool IsUntouched() {
+    Run(0.1);  // nothing goes up before it is on the disk
+    return cloud->Files["progress"].Data == remote;
+  }
   void Sync() {
     Saves().StartRoutine(Saves().SyncProgressionData());
     Run(2);
@@ -278,8 +303,10 @@ struct CloudTest : SaveManagerTest {
   Bytes remote;
 };
 
-TEST_F(CloudTest, ACopyThatIsBehindIsReplacedAndOneThatDoesNotComeIsSpared) {
-  PutIntoCloud(0.01);
+TEST_F(CloudTest, TheOwnCopyIsReplacedAndOneThatDoesNotComeIsSpared) {
+  Sync();
+  remote = cloud->Files["progress"].Data;
+  Earn(1);
   cloud->Answers = false;
   Sync();
   Run(11);
@@ -331,6 +358,21 @@ TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
   Run(1);
   EXPECT_FALSE(IsUntouched());
   EXPECT_EQ(Owned(), 51);
+}
+
+// However long both were played.
+TEST_F(CloudTest, AnotherHistoryIsNeverReplacedUnasked) {
+  PutIntoCloud(0.01);
+  Sync();
+  ASSERT_TRUE(Question());
+  EXPECT_TRUE(IsUntouched());
+  Question()->OnKeepLocal();
+  Run(1);
+  EXPECT_FALSE(IsUntouched());
+  Managers::GlobalUi->CloseAllPopups();
+  Run(1);
+  Sync();
+  EXPECT_FALSE(Question());
 }
 
 TEST_F(CloudTest, WhoeverIsAskedIsAskedOnce) {

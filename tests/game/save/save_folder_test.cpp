@@ -78,7 +78,7 @@ struct Progress {
     folder.WriteRun(RunOf(number));
     folder.Finish();
     progress.Begun = number;
-    folder.WriteFinishedRun(number, SaveAfter(number), {number});
+    folder.WriteFinishedRun(number, SaveAfter(number), {{number}});
     folder.Finish();
     progress.Counted = number;
   }
@@ -131,13 +131,30 @@ TEST_F(SaveFolderTest, ARunThatCantBeCountedYetComesBack) {
   EXPECT_EQ(folder.ReadRun().Data, RunOf(8));
 }
 
+// Whoever is killed before that still has the save that they belong to.
+TEST_F(SaveFolderTest, RunsThatAreGivenUpGoWithTheNextSave) {
+  SaveFolder folder(path, names);
+  folder.WriteRun(RunOf(8));
+  folder.WriteFinishedRun(8, std::nullopt, {});
+  folder.WriteRun(RunOf(9));
+  folder.GiveUpAllRuns();
+  folder.SettleFinishedRun(7);
+  EXPECT_TRUE(folder.ReadRun().Data.empty());
+  EXPECT_EQ(Names(), "run run-finished-8 ");
+  folder.Write(folder.Save(), SaveAfter(1), {});
+  folder.Finish();
+  EXPECT_EQ(Names(), "metadata progress ");
+  folder.WriteRun(RunOf(1));
+  EXPECT_EQ(folder.ReadRun().Data, RunOf(1));
+}
+
 TEST_F(SaveFolderTest, TheNewestThreeDamagedSavesStay) {
   SaveFolder folder(path, names);
   TestDate date;
   for (int i = 0; i < 5; ++i) {
-    date.now = date.now + engine::Duration::OfMinutes(1);
+    date.now = date.now + engine::Duration::OfMinutes(i < 4 ? 1 : -9999);  // the last one comes first
     folder.Write(folder.Save(), {static_cast<uint8_t>(i)}, engine::Duration::OfMinutes(1));
-    folder.SetSaveAside();
+    folder.SetAside(folder.Save());
   }
   EXPECT_EQ(folder.Read(folder.Save()).PlayTime, engine::Duration());  // it is none of the next one's
 
