@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/clock.h"
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/template.h"
@@ -14,6 +15,8 @@
 #include "game/core/settings_manager.h"
 #include "game/core/sound/sound_manager.h"
 #include "game/core/time/coroutine_utils.h"
+#include "game/core/time/time_utils.h"
+#include "game/core/time/timed_events_manager.h"
 #include "game/fighters/feedback/cameras_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/live/daily_rewards_controller.h"
@@ -104,11 +107,14 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
   }
 }
 
+// Also for whoever is here when the next day begins, or only comes back from another app.
 void HubManager::HandleHubEntrancePopups() {
   AskForPermissionOrReview();
   Managers::CashShop->GrantActiveRecurringItemRewards();
   Managers::Progression->DailyRewards->DisplayPopupIfRewardAvailable();
   Managers::CashShop->PushPopupOfferIfAvailable();
+  Managers::TimedEvents->RegisterTimedEvent(TimeUtils::NextDailyReset(GameClock.LocalNow()),
+                                            {this, &HubManager::HandleHubEntrancePopups});
 }
 
 // Never both in one visit.

@@ -24,11 +24,13 @@ void TicketedStartUiHandler::OnEnabled() {
   RefreshStartButton();
   RefreshExtraTicketButton();
   SelectDefaultButton();
+  Managers::Ads->OnAvailabilityUpdated += {this, &TicketedStartUiHandler::FollowAds};
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
       *this, {this, &TicketedStartUiHandler::SelectDefaultButton});
 }
 
 void TicketedStartUiHandler::OnDisabled() {
+  Managers::Ads->OnAvailabilityUpdated -= {this, &TicketedStartUiHandler::FollowAds};
   Managers::GlobalUi->UnregisterSelectDefaultButtonOverride(
       {this, &TicketedStartUiHandler::SelectDefaultButton});
 }
@@ -56,6 +58,13 @@ void TicketedStartUiHandler::RefreshExtraTicketButton() {
   bool isOffered = Managers::Ads->CanAccessAdButton() && Mode().CanEarnExtraTicket();
   UiUtils::SetShown(_extraTicketButton, isOffered);
   if (isOffered) _extraTicketButton->InitializeWatchAdsButton(_earnExtraTicketText.Text(), true);
+}
+
+// Until the next one is there the button stays in its place: else the focus would go to what begins the run.
+void TicketedStartUiHandler::FollowAds() {
+  bool isThere = Managers::Ads->CanAccessAdButton();
+  if (isThere) RefreshExtraTicketButton();
+  _extraTicketButton->SetUsable(isThere);
 }
 
 void TicketedStartUiHandler::OnGetExtraTicket() {

@@ -40,6 +40,7 @@ class TicketedStartUiHandler : public engine::Component {
   engine::LocalizedText _earnExtraTicketText;
 
   void RefreshExtraTicketButton();
+  void FollowAds();
 };
 
 // One whose first school can be chosen.

@@ -95,6 +95,7 @@ Routine BiWeeklyEventsController::ResetPurchases(Ref<BiWeeklyEventsController> e
   for (const auto* items : {&events->Config->EventShopItems, &events->Config->EventPacks})
     for (const auto& item : *items)
       Managers::CashShop->GetItemController(item)->ResetPurchasesDuringCurrentPeriod();
+  Managers::CashShop->TellUpdated();
 }
 
 void BiWeeklyEventsController::BuildMissions(const SerializableAchievementsState* saved) {

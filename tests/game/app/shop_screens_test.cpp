@@ -94,6 +94,24 @@ TEST_F(ShopScreensTest, GoodsAreCountedAsOneSpeaks) {
   LanguageTable::Current().Select("en");
 }
 
+TEST_F(ShopScreensTest, WhatWasSoldOutIsThereAgainTheNextDay) {
+  Give("Crystals", 1000);
+  auto& soap = *Shop().GetItemController(Assets::Current().Load<CashShopItemConfig>("SoapProduct"));
+  ASSERT_TRUE(Shop().ProcessPurchase(soap.Config, soap.GetCostConfig(), 3));
+  Run(1);
+  Ui().CloseAllPopups();
+  auto& page = OpenPage("goods");
+  auto isShown = [&](const std::string& text) {
+    return std::ranges::any_of(page.FindAll<Label>(), [&](auto* label) { return label->Text == text; });
+  };
+  EXPECT_TRUE(isShown("0/3"));
+  now = now.AddDays(1);
+  Run(1);
+  Ui().CloseAllPopups();  // what else the day brings
+  Run(1);
+  EXPECT_FALSE(isShown("0/3"));
+}
+
 TEST_F(ShopScreensTest, WhoLacksCrystalsIsShownWhereTheyAre) {
   Inventory().SetItemAmount("Crystals", 29, false);
   OpenPage("goods");

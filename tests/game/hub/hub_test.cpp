@@ -203,6 +203,18 @@ TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {
   EXPECT_EQ(errors, Names());
 }
 
+// Or only puts the phone down.
+TEST_F(HubTest, WhoeverStaysOvernightGetsWhatTheDayBrings) {
+  Enter(3);
+  Managers::Progression->DailyRewards->ClaimCurrentDayReward();
+  Ui().CloseAllPopups();
+  Run(1);
+  EXPECT_EQ(Screen(), "Hud");
+  now = now.AddDays(1);
+  Run(1);
+  EXPECT_EQ(Screen(), "GiftsPopup");
+}
+
 TEST_F(HubTest, WhatTheHubTellsGoesByItsWeightAndThenByItsPlace) {
   Assets::Current().AddJson("scenes.json", R"({
     "First": {"type": "InventoryItemCutsceneUnlockerConfig", "_id": "First", "_priority": 3},
