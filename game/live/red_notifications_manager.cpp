@@ -169,7 +169,8 @@ enum Source : unsigned {
   GearLevels = 1024,
   WornGear = 2048,
   Event = 4096,
-  Pets = 8192
+  Pets = 8192,
+  OwnedGear = 16384
 };
 
 }  // namespace
@@ -184,9 +185,9 @@ std::span<const RedNotificationsManager::Dot> RedNotificationsManager::Dots() {
   static constexpr Dot dots[] = {
       {OpenCapsule, Items,
        [](auto& news, auto&) { return std::ranges::any_of(news._gearCapsules, CanBeOpened); }},
-      {EquipGear, Items | WornGear, [](auto&, auto&) { return CanEquipGear(); }},
+      {EquipGear, Items | OwnedGear | WornGear, [](auto&, auto&) { return CanEquipGear(); }},
       {UpgradeGearslot, Items | WornGear | GearLevels, [](auto&, auto&) { return CanUpgradeGear(); }},
-      {MergeGear, Items, [](auto&, auto& owned) { return owned.Gear->HasMergeableGears(); }},
+      {MergeGear, Items | OwnedGear, [](auto&, auto& owned) { return owned.Gear->HasMergeableGears(); }},
       {LevelUpCharacter, Items, [](auto&, auto& owned) { return owned.Guild->CanStarUpCurrentCharacter(); }},
       {SkillTreeUpgrade, Items,
        [](auto&, auto& owned) {
@@ -296,6 +297,7 @@ void RedNotificationsManager::Initialize() {
   Follow<Cracks>(progression.FractureMode->OnFractureModeUpdated);
   Follow<Pot>(progression.IdleRewards->OnIdleRewardsUpdated);
   Follow<GearLevels>(progression.Gear->OnGearSlotUpgraded);
+  Follow<OwnedGear>(progression.Gear->OnGearsChanged);
   Follow<WornGear>(progression.OnCurrentCharacterGearChanged);
   Follow<Event>(progression.EventMode->OnEventModeUpdated);
   Follow<Pets>(progression.Pets->OnPetSystemUpdated);

@@ -70,17 +70,21 @@ SerializableGearSystemState GearSystemController::ToSerializable() const {
 
 GearPtr GearSystemController::LootGear(const Ref<GearRarityConfig>& rarity,
                                        const Ref<InventoryItemGearConfig>& gear) {
-  auto piece = MakeShared<InventoryItemGearController>(gear, rarity);
-  return Gears.Set(piece->InstanceId, piece);
+  return Add(MakeShared<InventoryItemGearController>(gear, rarity));
 }
 GearPtr GearSystemController::LootGear(const PreGeneratedInventoryItemGearConfig& gear) {
-  auto piece = MakeShared<InventoryItemGearController>(gear);
-  return Gears.Set(piece->InstanceId, piece);
+  return Add(MakeShared<InventoryItemGearController>(gear));
+}
+GearPtr GearSystemController::Add(const GearPtr& piece) {
+  Gears.Set(piece->InstanceId, piece);
+  OnGearsChanged.Invoke();
+  return piece;
 }
 
 void GearSystemController::UnequipAndDestroyGear(const GearPtr& gear) {
   for (const auto& [id, character] : Managers::Progression->Guild->Characters) character->UnequipGear(gear);
   Gears.Remove(gear->InstanceId);
+  OnGearsChanged.Invoke();
 }
 
 std::vector<GearPtr> GearSystemController::GetEquippedGear(bool onlyOnCurrentClass) const {
@@ -344,8 +348,8 @@ int GearSystemController::AffordableLevels(const GearSlotConfig& slot, int most)
 void GearSystemController::UpgradeGearSlotLevelOnce(const Ref<GearSlotConfig>& slot, bool playSound) {
   RaiseLevel(slot, AffordableLevels(*slot, 1), playSound);
 }
-void GearSystemController::UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot) {
-  RaiseLevel(slot, AffordableLevels(*slot, std::numeric_limits<int>::max()), true);
+void GearSystemController::UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot, int highest) {
+  RaiseLevel(slot, AffordableLevels(*slot, highest - LevelOf(*slot)), true);
 }
 
 void GearSystemController::RaiseLevel(const Ref<GearSlotConfig>& slot, int levels, bool playSound) {

@@ -42,6 +42,7 @@ class GearSystemController : public engine::Object {
   engine::OrderedMap<std::string, int> GearLevelBySlot;  // by the slot's id
   Ref<GearSetConfig> PreferredGearSet;                   // there may be none
   engine::SafeAction<Ref<GearSlotConfig>> OnGearSlotUpgraded;
+  engine::SafeAction<> OnGearsChanged;  // something came, or went
 
   std::vector<Ref<GearSetConfig>> GetObtainableGearSets() const;
   GearModels Obtainable(const GearModels& models) const;
@@ -70,13 +71,15 @@ class GearSystemController : public engine::Object {
   bool CanGearSlotBeUpgraded(const GearSlotConfig& slot) const { return AffordableLevels(slot, 1) > 0; }
   bool CanBeUpgraded(const InventoryItemGearController& gear) const;  // by the next level of its place
   void UpgradeGearSlotLevelOnce(const Ref<GearSlotConfig>& slot, bool playSound);
-  void UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot);
+  void UpgradeGearSlotLevelMax(const Ref<GearSlotConfig>& slot, int highest = GetGearSlotMaxLevel());
   static int GetGearSlotMaxLevel();
   void CheatLevelUpGearSlots();
   void SetGearSlotLevel(const GearSlotConfig& slot, int level) { GearLevelBySlot[slot.Id()] = level; }
 
  private:
   InventoryType _inventoryType;
+
+  GearPtr Add(const GearPtr& piece);
 
   std::vector<std::vector<GearPtr>> GroupsToMerge() const;
   void GetCapsulesRewards(const Ref<GearCapsuleConfig>& capsule, const ResourcesCostConfig* cost, int amount,

@@ -126,12 +126,13 @@ void BlacksmithMergeMenuUiHandler::ShowPreview() {
   _preview.Name->Text = isDrawnAgain ? "???" : gear.Name();
   _preview.Icon->Sprite = isDrawnAgain ? _preview.UnknownSetIcon : gear.Icon();
   _preview.Background->Sprite = Rarity::GetFromBaseEnumValue(better->Rarity).Banner();
-  int level = gear.CurrentLevel();
+  // Its place may have more levels than the old one could use.
+  int level = std::min(Managers::Progression->Gear->LevelOf(*gear.Slot()), better->MaxLevel);
   _preview.Level->Text = fmt::format("{} {}", TextOf(BasicCallToActions::AbbreviatedLvl), level);
   _preview.SlotName->Text = gear.Slot()->SlotName.Text();
   _preview.SlotIcon->Sprite = gear.Slot()->Icon;
 
-  auto [attribute, value] = gear.GetMainAttribute(level);
+  auto [attribute, value] = gear.GetMainAttribute(gear.CurrentLevel());
   auto future = std::ranges::find(better->MainAttributesConfig, attribute, &AttributeBonusConfig::Attribute);
   std::optional<float> futureValue;
   if (future != better->MainAttributesConfig.end()) futureValue = future->ComputeForLevel(level);

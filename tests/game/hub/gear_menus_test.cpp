@@ -1,4 +1,6 @@
 // What can be done with gear between two runs, on the screens of the kitchen.
+#include <fmt/format.h>
+
 #include "engine/ui/label.h"
 #include "engine/world.h"
 #include "game/fighters/fighter_entity.h"
@@ -68,8 +70,10 @@ TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
   auto health = [] { return CurrentPlayerFighter()->MaxHp(); };
   float before = health();
 
+  Gear().SetGearSlotLevel(*main->Slot(), 2 * main->MaxLevel());  // which only the better one can use
   auto& page = Open(LuiViewType::Blacksmith, "merge");
   TapGear(page, main);
+  std::string promised = page.ChildAt("panel/result/main/value/more")->Find<Label>()->Text;
   EXPECT_TRUE(Ui().ButtonOf("mergeAll")) << "common ones can be merged whatever is chosen";
   for (auto& wrong : {main, otherSet}) TapGear(page, wrong);
   EXPECT_FALSE(IsUsable("merge"));
@@ -85,6 +89,7 @@ TEST_F(GearMenusTest, ThreeAlikeBecomeABetterOneAndTheNextFightFeelsIt) {
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
   EXPECT_EQ(Screen(), "ItemDescriptionPopup");
   EXPECT_EQ(main->Rarity(), RarityBaseEnum::Rare);
+  EXPECT_EQ(promised, fmt::format("+{:.0f}", main->GetMainAttribute(main->CurrentLevel()).second));
   EXPECT_EQ(Gear().Gears.size(), 3u);
   EXPECT_FALSE(Gear().Gears.Find(third->InstanceId));
   EXPECT_GT(health(), before);

@@ -75,6 +75,7 @@ TEST_F(RedNotificationsTest, BetterGearIsNewsOnlyWhileSomebodyWouldFeelIt) {
   EXPECT_FALSE(IsOn(UpgradeGearslot));
   auto hat = gear.LootGear(Assets::Current().Load<GearRarityConfig>("CommonGear"),
                            Assets::Current().Load<InventoryItemGearConfig>("ConvergerHat"));
+  EXPECT_TRUE(IsOn(EquipGear)) << "it could be worn";
   EXPECT_FALSE(IsOn(UpgradeGearslot));
   hob.EquipGear(hat, false);
   EXPECT_TRUE(IsOn(UpgradeGearslot));
