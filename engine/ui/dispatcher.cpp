@@ -7,6 +7,7 @@
 #include "engine/drawing/screen.h"
 #include "engine/input/input.h"
 #include "engine/template.h"
+#include "engine/ui/keeps_selection.h"
 #include "engine/ui/selectable.h"
 #include "engine/ui/ui.h"
 
@@ -17,6 +18,8 @@ REGISTER_TYPE(Dispatcher);
 namespace {
 constexpr float DragThreshold = 0.018f;  // of the screen's height: thumbs are never quite still
 constexpr double FirstRepeat = 0.4, NextRepeat = 0.12;
+constexpr double PauseInARow = 0.6;       // whoever hammers is quicker
+constexpr float SpotSize = 0.06f;         // of the screen's height: no button is smaller
 constexpr double PatienceWithLost = 0.4;  // a screen that opens or closes selects something by itself
 
 template <class Listener, class Call>
@@ -151,6 +154,7 @@ void Dispatcher::Begin(int pointer, MouseControl button, Vec2 position) {
   press.dragged = Receiver<DragListener>(touched);
 
   _showsSelection = false;
+  HearPress(press.clicked.Get(), nullptr, position);
   auto* selectable = SelectableOf(touched);
   bool canSelect = selectable && selectable->Navigation.Mode != NavigationMode::None;
   _presses.push_back(press);  // before anybody hears of it and ends it
@@ -196,6 +200,7 @@ void Dispatcher::Release(int pointer, MouseControl button, bool isCanceled) {
 
 void Dispatcher::End(Press& press, bool isCanceled) {
   auto& event = press.event;
+  _row.last = GameClock.realNow;
   bool isClick = !isCanceled && press.clicked && IsUsable(press.clicked) &&
                  Receiver<ClickListener>(TopAt(event.Position)) == press.clicked;
   event.IsCanceled = isCanceled || !IsUsable(press.pressed);
@@ -222,6 +227,25 @@ void Dispatcher::PressAgain(const SceneObject& object) {
     Begin(touch.Id, MouseControl::Left, touch.Start);
     return MoveTo(touch.Id, MouseControl::Left, touch.Position);
   }
+}
+
+bool Dispatcher::IsMeant(const SceneObject& control) const {
+  return GameClock.realNow > _row.last + PauseInARow || _row.meant == control.Id();
+}
+
+void Dispatcher::ChangeMeaning(const SceneObject& control) {
+  if (_row.meant == control.Id()) _row.meant = {};
+}
+
+void Dispatcher::HearPress(SceneObject* control, const InputAction* key, Vec2 place) {
+  bool goesOn = GameClock.realNow <= _row.last + PauseInARow && key == _row.key &&
+                Distance(place, _row.place) < SpotSize * Screen::CurrentSize().y;
+  ObjectId pressed = control ? control->Id() : ObjectId();
+  if (!goesOn)
+    _row = {.meant = pressed, .key = key, .place = place};
+  else if (_row.meant != pressed)
+    _row.meant = {};
+  _row.last = GameClock.realNow;
 }
 
 // The selection.
@@ -256,6 +280,7 @@ void Dispatcher::StepSelection() {
   FindLostSelection();
   if (!std::exchange(_isSubmitted, false)) return;
   _showsSelection = true;
+  HearPress(_selected.Get(), Submit.Get());
   if (IsUsable(_selected))
     Tell<SubmitListener>(_selected, "OnSubmit", [](SubmitListener& listener) { listener.OnSubmit(); });
   else
@@ -273,11 +298,15 @@ void Dispatcher::FindLostSelection() {
 }
 
 void Dispatcher::AskForSelection() {
+  auto* panel = _selected ? _selected->FindInParents<KeepsSelection>() : nullptr;
+  if (auto* place = panel ? panel->RestingPlace() : nullptr; place && place->IsUsable())
+    return Select(&place->Owner());
   Guarded(this, "SelectionMissed", [this] { SelectionMissed.Invoke(); });
 }
 
 void Dispatcher::Go(MoveDirection direction) {
   _showsSelection = true;
+  _row = {};
   if (!IsUsable(_selected)) return SelectAny();
   MoveEvent event{direction};
   Tell<MoveListener>(_selected, "OnMove", [&](MoveListener& listener) { listener.OnMove(event); });

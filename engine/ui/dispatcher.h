@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <vector>
 
 #include "engine/component.h"
@@ -26,6 +27,7 @@ class Dispatcher : public Component {
   void Select(SceneObject* object);
   void TakeSelection(const Dispatcher& other) {  // and tells nobody
     _selected = other._selected;
+    _row = other._row;
     _showsSelection = other._showsSelection;
   }
 
@@ -38,6 +40,13 @@ class Dispatcher : public Component {
   void ShowSelection() { _showsSelection = true; }
   bool IsPressed(const SceneObject& object) const;
   void PressAgain(const SceneObject& object);  // with the finger that went down there, if it still is
+
+  // Whoever presses again and again on one spot means what he began to press, and not what took its place
+  // since. Once he pauses or turns elsewhere, he has seen it.
+  bool IsMeant(const SceneObject& control) const;
+  void ChangeMeaning(const SceneObject& control);  // it does something else from now on
+  void HearPress(SceneObject* control, const InputAction* key, Vec2 place = {});  // of a finger without a key
+
   bool IsHovered(const SceneObject& object) const { return _hovered.Id() == object.Id(); }
 
   void OnEnabled() override;
@@ -50,9 +59,16 @@ class Dispatcher : public Component {
     Ref<SceneObject> pressed, clicked, dragged;
     bool isDragging = false;
   };
+  struct PressesInARow {
+    ObjectId meant;
+    const InputAction* key = nullptr;
+    Vec2 place;
+    double last = -std::numeric_limits<double>::infinity();
+  };
 
   Ref<SceneObject> _selected, _hovered;
   std::vector<Press> _presses;
+  PressesInARow _row;
   bool _showsSelection = false, _isSubmitted = false;
   MoveDirection _direction = MoveDirection::None, _newDirection = MoveDirection::None;
   double _nextMove = 0, _lostSince = std::numeric_limits<double>::infinity();

@@ -293,6 +293,7 @@ void BlacksmithRerollAttributeLineUiHandler::Initialize(const IDescribableGear::
                                                         std::function<bool(int)> onReroll) {
   _attribute->Initialize(attribute.first, attribute.second, {}, true, true);
   _rerollButton->SetUsable(usable);
+  _rerollButton->ChangeMeaning();  // it would change what nobody has read yet
   _lineIndex = lineIndex;
   _onReroll = std::move(onReroll);
 }
@@ -354,11 +355,10 @@ void BlacksmithRerollAttributesUiHandler::DisplaySelectedGear() {
   show(_costs, single);
   show(_rerollAllCosts, rarity.RerollAllSecondaryAttributesCost);
   _rerollAllButton->SetUsable(inventory.HasEnoughCurrencies(rarity.RerollAllSecondaryAttributesCost));
+  _rerollAllButton->ChangeMeaning();
 }
 
 bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
-  if (_strayTaps.IsOne()) return false;
-  _strayTaps.Expect();
   auto before = std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
   _selectedGear->RerollSingleSecondaryAttribute(lineIndex);
   bool hasChanged = before != std::pair(_selectedGear->SecondaryAttributes, _selectedGear->PolishAttributes);
@@ -367,11 +367,9 @@ bool BlacksmithRerollAttributesUiHandler::OnRerollSingle(int lineIndex) {
 }
 
 void BlacksmithRerollAttributesUiHandler::OnRerollAll() {
-  if (!_selectedGear || _strayTaps.IsOne() ||
-      !Managers::Progression->Inventory->HasEnoughCurrencies(
-          _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
+  if (!_selectedGear || !Managers::Progression->Inventory->HasEnoughCurrencies(
+                            _selectedGear->GearRarity()->RerollAllSecondaryAttributesCost))
     return;
-  _strayTaps.Expect();
   _selectedGear->RerollAllSecondaryAttributes();
   DisplaySelectedGear();
   for (auto& line : _lines)

@@ -10,7 +10,6 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
-#include "game/ui/controls/stray_taps.h"
 
 // What Sorrel does with gear. Each page has a grid of all that the player owns.
 
@@ -153,7 +152,6 @@ class BlacksmithRerollAttributesUiHandler : public engine::Component {
 
   std::vector<Ref<BlacksmithRerollAttributeLineUiHandler>> _lines;
   GearPtr _selectedGear;
-  StrayTaps _strayTaps;  // would change what nobody has read yet
 };
 
 }  // namespace game

@@ -86,7 +86,7 @@ void CharacterGearUiHandler::OnGearClicked(const GearPtr& gear, bool fromWornGea
   _describedGear = gear;
   UpdateItemDescription(gear, fromWornGear);
   _descriptionTooltip->Display((fromWornGear ? _leftAnchor : _rightAnchor).Get(), true);
-  GoOnWithButton("wear");
+  GoOnWithButton(Wearer().IsGearEquipped(gear) ? "levelUp" : "wear");
 }
 
 void CharacterGearUiHandler::UpdateItemDescription(const GearPtr& gear, bool isWorn) {
@@ -116,19 +116,21 @@ void CharacterGearUiHandler::EquipOrUnequipGear(const GearPtr& gear) {
 
 void CharacterGearUiHandler::Upgrade(const GearPtr& gear, bool asFarAsPossible) {
   if (asFarAsPossible)
-    GearSystem().UpgradeGearSlotLevelMax(gear->Slot());
+    GearSystem().UpgradeGearSlotLevelMax(gear->Slot(), gear->MaxLevel());
   else
     GearSystem().UpgradeGearSlotLevelOnce(gear->Slot(), true);
   _hasLeveledGear = true;
   UpdateItemDescription(gear, true);
-  if (gear->CurrentLevel() >= gear->MaxLevel()) GoOnWithButton("wear");  // the pressed one is gone
   _gearGrid->RefreshDisplayedGear();
   if (Wearer().IsGearEquipped(gear)) DisplayCurrentGear();
 }
 
 void CharacterGearUiHandler::HideItemDescription() { _descriptionTooltip->Hide(); }
 void CharacterGearUiHandler::OnDescriptionHiding() {
-  if (ShowsFocus() && HasFocus(_descriptionTooltip->Owner())) _gearGrid->SelectGear(_describedGear);
+  if (ShowsFocus() && HasFocus(_descriptionTooltip->Owner())) {
+    _descriptionTooltip->Opener = nullptr;  // the piece may have changed its place
+    _gearGrid->SelectGear(_describedGear);
+  }
   _describedGear = nullptr;
   _gearGrid->SetHighlights({});
   _gearGrid->RefreshDisplayedGear();

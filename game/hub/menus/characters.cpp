@@ -14,6 +14,7 @@
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_view.h"
 #include "game/ui/items/icon_widgets.h"
@@ -62,6 +63,7 @@ void CharacterSelectionUiHandler::OnEnabled() {
   _isSelecting = true;
   _displayedCharacter = Guild().CurrentCharacter();
   InitializeContent();
+  SelectDefaultButton();
   Managers::GlobalUi->RegisterCloseScreenAdditionalBehaviour(
       *this, {this, &CharacterSelectionUiHandler::EndSelection});
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(
@@ -86,19 +88,23 @@ void CharacterSelectionUiHandler::InitializeContent() {
   _name->Text = config.Name();
   _splashArt->Sprite = config.SplashArt.Load();
   _description->Text = isUnlocked ? config.Greeting.Text() : config.OtherObtainingMethod.Text();
-  SelectDefaultButton();
 }
 void CharacterSelectionUiHandler::SelectDefaultButton() {
   (_selectButton->Owner().IsActiveSelf() ? _selectButton : _moreInfoButton)->Button()->Select();
 }
 
 void CharacterSelectionUiHandler::SelectNextClass() {
-  _displayedCharacter = Managers::Hub->SelectNextCharacter(_displayedCharacter);
-  InitializeContent();
+  GoOnWith(Managers::Hub->SelectNextCharacter(_displayedCharacter));
 }
 void CharacterSelectionUiHandler::SelectPreviousClass() {
-  _displayedCharacter = Managers::Hub->SelectPreviousCharacter(_displayedCharacter);
+  GoOnWith(Managers::Hub->SelectPreviousCharacter(_displayedCharacter));
+}
+// Whoever presses an arrow may press it again.
+void CharacterSelectionUiHandler::GoOnWith(std::shared_ptr<CharacterProgressionController> character) {
+  bool isOnArrow = !HasFocus(_selectButton->Owner()) && !HasFocus(_moreInfoButton->Owner());
+  _displayedCharacter = std::move(character);
   InitializeContent();
+  if (!isOnArrow) SelectDefaultButton();
 }
 
 void CharacterSelectionUiHandler::OnLearnMoreButtonClicked() {
@@ -106,7 +112,9 @@ void CharacterSelectionUiHandler::OnLearnMoreButtonClicked() {
 }
 void CharacterSelectionUiHandler::OnShopUpdated() {
   bool isShownAsUnlocked = _selectButton->Owner().IsActiveSelf();
-  if (Owner().IsActive() && _displayedCharacter->IsUnlocked() != isShownAsUnlocked) InitializeContent();
+  if (!Owner().IsActive() || _displayedCharacter->IsUnlocked() == isShownAsUnlocked) return;
+  InitializeContent();
+  SelectDefaultButton();
 }
 
 void CharacterSelectionUiHandler::OnClassSelectedButtonClicked() {
@@ -131,7 +139,6 @@ void CharacterTabsMenuUi::OnEnabled() {
 }
 
 void CharacterProgressionUiHandler::OnEnabled() {
-  _strayTaps.Expect();  // on the button that led here, which was in the same place
   _displayedCharacter = Guild().CurrentCharacter();
   const auto& config = *_displayedCharacter->Config;
   _splashArt->Sprite = config.SplashArt.Load();
@@ -166,7 +173,6 @@ void CharacterProgressionUiHandler::UpdateUpgradeButton() {
 }
 
 void CharacterProgressionUiHandler::OnUpgradeButtonClicked() {
-  if (_strayTaps.IsOne()) return;
   int star = _displayedCharacter->CurrentStarLevel;
   _displayedCharacter->StarUp(Guild().Config->StarUpCosts);
   if (_displayedCharacter->CurrentStarLevel == star) return;

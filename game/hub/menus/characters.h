@@ -8,7 +8,6 @@
 #include "engine/ui/label.h"
 #include "game/app/offers/popup_offer_placement.h"
 #include "game/core/engine_types.h"
-#include "game/ui/controls/stray_taps.h"
 
 // The guild's characters: who is played, and how good he is.
 
@@ -64,6 +63,7 @@ class CharacterSelectionUiHandler : public engine::Component {
   bool _isSelecting = false;
 
   void InitializeContent();
+  void GoOnWith(std::shared_ptr<CharacterProgressionController> character);
   void OnShopUpdated();
   void EndSelection();
 };
@@ -102,7 +102,6 @@ class CharacterProgressionUiHandler : public engine::Component, public IPopupOff
   std::shared_ptr<CharacterProgressionController> _displayedCharacter;
   std::vector<Ref<StarUiComponent>> _stars;
   std::vector<Ref<CharacterStarUpgradeUi>> _starUpgrades;
-  StrayTaps _strayTaps;
   bool _hasStarredUp = false;  // since an offer was last thought of
 };
 

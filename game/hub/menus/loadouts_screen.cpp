@@ -200,9 +200,8 @@ void LoadoutsUiHandler::OnEquipCurrentLoadout() {
   if (Model().EquipLoadout(_selectedLoadout->Id, Wearer())) InitializeSelectedLoadoutItems();
 }
 void LoadoutsUiHandler::OnDeleteCurrentLoadout() {
-  if (_strayTaps.IsOne()) return;
-  _strayTaps.Expect();  // by then another one is chosen
   Model().DeleteLoadout(_selectedLoadout->Id);
+  _deleteButton->ChangeMeaning();  // another one is chosen
   Initialize();
   SelectDefaultLoadout();
 }

@@ -8,7 +8,6 @@
 #include "game/core/engine_types.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/loadouts_controller.h"
-#include "game/ui/controls/stray_taps.h"
 
 namespace game {
 
@@ -96,7 +95,6 @@ class LoadoutsUiHandler : public engine::Component {
 
   std::vector<Ref<LoadoutSelectorUiHandler>> _rows;
   LoadoutPtr _selectedLoadout;
-  StrayTaps _strayTaps;
 
   void InitializeSelectedLoadoutItems();
   void ShowMoved(const LoadoutPtr& loadout);

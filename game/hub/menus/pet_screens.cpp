@@ -154,7 +154,7 @@ void BattlePetsUiHandler::OnPetInGridClicked(BattlePetController& pet) {
   _currentlySelectedPet = &pet;
   _currentlySelectedPetSlot = nullptr;
   DisplayCurrentlySelectedPet(false);
-  GoOnWithButton("wear");
+  if (!IsInTeam(Pets(), pet)) GoOnWithButton("wear");
 }
 
 void BattlePetsUiHandler::OnEquippedPetSlotClicked(BattlePetSlotController& slot) {
@@ -166,7 +166,7 @@ void BattlePetsUiHandler::OnEquippedPetSlotClicked(BattlePetSlotController& slot
     _currentlySelectedPet = nullptr;
     _currentlySelectedPetSlot = &slot;
     DisplayCurrentlySelectedPet(false);
-    GoOnWithButton("wear");
+    GoOnWithButton("levelUp");
   }
 }
 

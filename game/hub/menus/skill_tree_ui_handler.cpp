@@ -149,6 +149,7 @@ void SkillTreeUiHandler::InitializeDescription() {
 void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgrade,
                                          SkillTreeUpgradeUiHandler& cell, SkillTreeUpgradeState state) {
   if (_upgradeUi) _upgradeUi->ToggleChosen(false);
+  if (_upgrade != &upgrade) _purchaseButton->ChangeMeaning();
   cell.ToggleChosen(true);
   _upgrade = &upgrade;
   _upgradeUi = &cell;
@@ -183,11 +184,9 @@ void SkillTreeUiHandler::HideDescription() {
 }
 
 void SkillTreeUiHandler::OnUpgradePurchaseButtonClicked() {
-  if (_strayTaps.IsOne()) return;
   if (!_upgrade || !_upgradeUi || Stairs().GetUpgradeState(*_upgrade) != State::Purchasable) return;
   auto bought = _upgradeUi;
   Stairs().PurchaseUpgrade(*_upgrade);
-  _strayTaps.Expect();  // by then another one is for sale
   Initialize();
   InitializeDescription();
   Managers::Fx->DisplayBigHighlightRarityFx(bought->Owner(), bought->Center(), RarityBaseEnum::None, false);

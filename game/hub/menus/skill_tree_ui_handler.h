@@ -9,7 +9,6 @@
 #include "engine/ui/scroll_view.h"
 #include "game/core/engine_types.h"
 #include "game/pets_and_trees/skill_tree_progression_controller.h"
-#include "game/ui/controls/stray_taps.h"
 
 // The Stairs, flight by flight.
 
@@ -111,7 +110,6 @@ class SkillTreeUiHandler : public engine::Component {
   const SkillTreeProgressionUpgrade* _upgrade = nullptr;
   Ref<SkillTreeUpgradeUiHandler> _upgradeUi;
   engine::RoutineHandle _scrollToCurrentProgressionCoroutine;
-  StrayTaps _strayTaps;
 
   Place TryGetLastPurchasedUpgrade() const;
   int GetFirstLockedTierStartStepIndex() const;  // -1: all flights are open

@@ -23,6 +23,11 @@ bool HasFocus(const SceneObject& object) {
   return dispatcher && dispatcher->Selected() && dispatcher->Selected()->IsBelow(object);
 }
 
+Selectable* FocusedControl() {
+  auto* dispatcher = Ui::Current().ActiveDispatcher();
+  return dispatcher && dispatcher->Selected() ? dispatcher->Selected()->Find<Selectable>() : nullptr;
+}
+
 void GoOnWithButton(const std::string& buttonId) {
   auto* button = Managers::GlobalUi->ButtonOf(buttonId);
   if (ShowsFocus() && button && button->Interactable()) button->Button()->Select();

@@ -4,6 +4,7 @@
 
 #include "engine/component.h"
 #include "engine/ui/events.h"
+#include "engine/ui/selectable.h"
 
 // Where keys and gamepads are on the screen.
 
@@ -11,6 +12,7 @@ namespace game {
 
 bool ShowsFocus();                                 // not to fingers, which find everything by themselves
 bool HasFocus(const engine::SceneObject& object);  // itself, or what is below it
+engine::Selectable* FocusedControl();              // null without any
 
 // Selects the button with that id, if it can be pressed and somebody sees where he is.
 void GoOnWithButton(const std::string& buttonId);

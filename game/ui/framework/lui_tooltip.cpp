@@ -3,6 +3,7 @@
 #include "engine/drawing/screen.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 
 namespace game {
@@ -26,6 +27,9 @@ void LuiTooltip::Display(const SceneObject* pressPosition, bool placeOnTransform
   }
   Managers::GlobalUi->RegisterOpenedScreen(*this);
   Sound::PlayOnce(_showSound);
+  if (!ShowsFocus() || !_restingPlace || HasFocus(Owner())) return;
+  Opener = FocusedControl();
+  _restingPlace->Select();
 }
 
 void LuiTooltip::AdjustTooltipPosition(Vec2 pressed) {
@@ -44,7 +48,9 @@ void LuiTooltip::Place(Vec2 pivot, Vec2 position) {
 void LuiTooltip::Hide() {
   if (!Owner().IsActiveSelf()) return;
   OnHiding.Invoke();
+  bool hadFocus = HasFocus(Owner());
   Owner().SetActive(false);
+  if (hadFocus && Opener) Opener->Select();
   Managers::GlobalUi->ToggleTooltipBlackBackground(false);
   Sound::PlayOnce(_hideSound);
 }

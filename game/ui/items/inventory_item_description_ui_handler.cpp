@@ -193,18 +193,24 @@ void InventoryItemDescriptionUiHandler::ShowBattlePetSlotDescription(BattlePetSl
 
 // Buttons.
 
-void InventoryItemDescriptionUiHandler::SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear,
-                                                                      OnGear onEquipOrUnequip) {
+void InventoryItemDescriptionUiHandler::ShowOnlyEquipButton(bool isEquipped) {
   SetShown(_buttons.Group, true);
   SetShown(_buttons.EquipOrUnequip, true);
   SetShown(_buttons.UpgradeOnce, false);
+  SetShown(_buttons.NoUpgrade, false);
   SetShown(_buttons.UpgradeMax, false);
   SetShown(_buttons.CostGroup, false);
+  _buttons.EquipOrUnequip->HearsHaste = !isEquipped;
+  _buttons.EquipOrUnequip->Button()->Look = isEquipped ? _buttons.UnequipLook : _buttons.EquipLook;
+  _buttons.EquipOrUnequip->InitializeContentWithText(
+      TextOf(isEquipped ? BasicCallToActions::Unequip : BasicCallToActions::Equip), true);
+}
+
+void InventoryItemDescriptionUiHandler::SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear,
+                                                                      OnGear onEquipOrUnequip) {
   _onEquipOrUnequip = std::move(onEquipOrUnequip);
   auto worn = Managers::Progression->Guild->CurrentCharacter()->EquippedGears();
-  bool isWorn = std::ranges::any_of(worn, [&](auto& piece) { return *piece == gear; });
-  _buttons.EquipOrUnequip->InitializeContentWithText(
-      TextOf(isWorn ? BasicCallToActions::Unequip : BasicCallToActions::Equip), true);
+  ShowOnlyEquipButton(std::ranges::any_of(worn, [&](auto& piece) { return *piece == gear; }));
 }
 
 void InventoryItemDescriptionUiHandler::SetupGearButtons(const InventoryItemGearController& gear,
@@ -221,7 +227,7 @@ void InventoryItemDescriptionUiHandler::SetupGearButtons(const InventoryItemGear
   auto& gears = *Managers::Progression->Gear;
   auto slot = gear.Slot();
   bool canBeUpgraded = gears.CanBeUpgraded(gear);
-  _buttons.UpgradeOnce->SetUsable(canBeUpgraded);
+  _buttons.UpgradeOnce->InitializeContentWithText(TextOf(BasicCallToActions::LevelUp), canBeUpgraded);
   _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::UpgradeMax), canBeUpgraded);
   auto [common, specific] = gears.GetUpgradeGearSlotOnceCost(*slot);
   _buttons.Costs.at(0)->Initialize(gears.Config->GearLevelUpCostConfig->CommonLevelUpResource, common);
@@ -231,13 +237,7 @@ void InventoryItemDescriptionUiHandler::SetupGearButtons(const InventoryItemGear
 
 void InventoryItemDescriptionUiHandler::SetupBattlePetEquipButton(bool isEquipped, OnPet onEquipOrUnequip) {
   _onEquipOrUnequipPet = std::move(onEquipOrUnequip);
-  SetShown(_buttons.Group, true);
-  SetShown(_buttons.EquipOrUnequip, true);
-  SetShown(_buttons.CostGroup, false);
-  SetShown(_buttons.UpgradeOnce, false);
-  SetShown(_buttons.UpgradeMax, false);
-  _buttons.EquipOrUnequip->InitializeContentWithText(
-      TextOf(isEquipped ? BasicCallToActions::Unequip : BasicCallToActions::Equip), true);
+  ShowOnlyEquipButton(isEquipped);
 }
 
 // At the last level there is no price to show.
@@ -250,10 +250,12 @@ void InventoryItemDescriptionUiHandler::SetupPetSlotUpgradeButtons(BattlePetSlot
   _onRefundPetSlot = std::move(onRefund);
   SetShown(_buttons.UpgradeMax, true);
   _buttons.UpgradeMax->InitializeContentWithText(TextOf(BasicCallToActions::Refund), slot.CurrentLevel > 0);
-  if (slot.CurrentLevel >= slot.MaxLevel()) return;
-  SetShown(_buttons.UpgradeOnce, true);
+  bool canGrow = slot.CurrentLevel < slot.MaxLevel();
+  SetShown(_buttons.UpgradeOnce, canGrow);
+  SetShown(_buttons.NoUpgrade, !canGrow);
+  if (!canGrow) return;
   SetShown(_buttons.CostGroup, true);
-  _buttons.UpgradeOnce->SetUsable(slot.CanLevelUp());
+  _buttons.UpgradeOnce->InitializeContentWithText(TextOf(BasicCallToActions::LevelUp), slot.CanLevelUp());
   auto costs = slot.GetCostForNextLevel();
   for (size_t i = 0; i < _buttons.Costs.size(); ++i) {
     SetShown(_buttons.Costs[i], i < costs.size());
@@ -269,6 +271,7 @@ void InventoryItemDescriptionUiHandler::SetupBattlePetStarUpButton(BattlePetCont
   SetShown(_buttons.UpgradeMax, canGrow);
   SetShown(_buttons.EquipOrUnequip, false);
   SetShown(_buttons.UpgradeOnce, false);
+  SetShown(_buttons.NoUpgrade, false);
   if (!canGrow) return;
   _buttons.Costs.at(0)->Initialize(
       pet.Config()->SpecificCurrency(),

@@ -6,6 +6,7 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
+#include "engine/ui/selectable.h"
 #include "game/core/engine_types.h"
 #include "game/core/texts/describable.h"
 
@@ -67,10 +68,13 @@ struct PetDescriptionPart {
 
 // The buttons below gear.
 struct UpgradeButtonsPart {
-  AUTHORED(engine::None, Group, CostGroup, Costs, UpgradeOnce, UpgradeMax, EquipOrUnequip)
+  AUTHORED(engine::None, Group, CostGroup, Costs, UpgradeOnce, NoUpgrade, UpgradeMax, EquipOrUnequip,
+           EquipLook, UnequipLook)
   Ref<engine::SceneObject> Group, CostGroup;
+  Ref<engine::SceneObject> NoUpgrade;  // so that nothing else comes under the finger that upgraded
   std::vector<Ref<LuiResourceCostDisplayer>> Costs;  // of what all places cost, and of the place's own
   Ref<LuiButton> UpgradeOnce, UpgradeMax, EquipOrUnequip;
+  Ref<engine::ControlLook> EquipLook, UnequipLook;
 };
 
 // The panel that describes whatever the player owns. Each Show... replaces what it said before, and takes the
@@ -140,6 +144,7 @@ class InventoryItemDescriptionUiHandler : public engine::Component {
 
   void ShowAttributeLines(const IDescribableGear& gear);
   void ShowSetBonus(const Ref<FighterEntity>& fighter, const GearSetConfig& set, int equippedGearsOfSet);
+  void ShowOnlyEquipButton(bool isEquipped);
   void ShowActionButton(OnItem onClick);
   bool TellOfGear(const OnGear& callback);  // false when it shows none
 };

@@ -20,6 +20,7 @@
 #include "game/progression/gear_capsule_config.h"
 #include "game/progression/gear_items.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/inventory_item_description_ui_handler.h"
@@ -160,6 +161,7 @@ void LootCapsulePopup::Initialize(const Ref<GearCapsuleConfig>& capsule, Action 
 Routine LootCapsulePopup::LetSkip() {
   co_await RealSeconds(1);
   _skipButton->Owner().SetActive(true);
+  if (ShowsFocus()) _skipButton->Button()->Select();
 }
 
 Routine LootCapsulePopup::OpenCapsule(Ref<SceneObject> capsule) {

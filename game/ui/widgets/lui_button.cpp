@@ -2,6 +2,8 @@
 
 #include "engine/errors.h"
 #include "engine/template.h"
+#include "engine/ui/dispatcher.h"
+#include "engine/ui/ui.h"
 #include "engine/world.h"
 #include "game/app/ads_manager.h"
 #include "game/app/shop/cash_shop_item_controller.h"
@@ -33,6 +35,8 @@ REGISTER_TYPE(LuiSelectableButtonsGroup);
 namespace {
 constexpr double LongPress = 0.3, Debounce = 0.1;
 constexpr float PressedScale = 0.95f;
+
+Dispatcher* ActiveDispatcher() { return Ui::Exists() ? Ui::Current().ActiveDispatcher() : nullptr; }
 
 InventoryController* Inventory() {
   return Managers::Progression ? Managers::Progression->Inventory.Shared().get() : nullptr;
@@ -100,6 +104,7 @@ void LuiButton::Reset() {
   SetShown(_adIcon, false);
   SetShown(_adBlockedIcon, false);
   _usableIfNotEnoughCurrency = false;
+  _currencyId.clear();
   _initializationType = InitializationType::None;
 }
 
@@ -109,9 +114,18 @@ void LuiButton::ShowText(const Ref<Label>& label, const std::string& text) {
   label->Text = text;
 }
 
+void LuiButton::SetMeaning(const std::string& meaning) {
+  if (std::exchange(_meaning, meaning) != meaning) ChangeMeaning();
+}
+void LuiButton::ChangeMeaning() {
+  _mustBeMeant = true;
+  if (auto* dispatcher = ActiveDispatcher()) dispatcher->ChangeMeaning(Owner());
+}
+
 void LuiButton::InitializeContentWithText(const std::string& text, bool usable) {
   Reset();
   _initializationType = InitializationType::WithText;
+  SetMeaning(text);
   ShowText(_text, text);
   SetUsable(usable);
 }
@@ -124,17 +138,25 @@ void LuiButton::InitializeContentWithTextAndSubtext(const std::string& text, con
 
 void LuiButton::InitializeContentWithCurrency(const std::string& currencyId, int currencyCost, bool usable,
                                               bool usableIfNotEnoughCurrency) {
+  InitializeContentWithTextAndCurrency("", currencyId, currencyCost, usable, usableIfNotEnoughCurrency);
+}
+
+void LuiButton::InitializeContentWithTextAndCurrency(const std::string& text, const std::string& currencyId,
+                                                     int currencyCost, bool usable,
+                                                     bool usableIfNotEnoughCurrency) {
   Reset();
   _initializationType = InitializationType::WithCurrency;
+  SetMeaning(text + currencyId);
   _currencyId = currencyId;
   _currencyCost = currencyCost;
   _usableIfNotEnoughCurrency = usableIfNotEnoughCurrency;
   if (auto currency = FindItemConfig(currencyId); currency && _costDisplayer) {
     SetShown(_costDisplayer, true);
-    constexpr float Size = 40;
-    _costDisplayer->SetTextSize(Size);
+    constexpr float Size = 40, SizeBesideText = 28;
+    _costDisplayer->SetTextSize(text.empty() ? Size : SizeBesideText);
     _costDisplayer->Initialize(currency, currencyCost);
   }
+  if (!text.empty()) ShowText(_text, text);
   if (Inventory()) {
     Inventory()->OnItemAmountUpdated += {this, &LuiButton::OnItemAmountUpdated};
     _hasRegisteredCurrencyCallback = true;
@@ -142,18 +164,10 @@ void LuiButton::InitializeContentWithCurrency(const std::string& currencyId, int
   SetUsable(usable);
 }
 
-void LuiButton::InitializeContentWithTextAndCurrency(const std::string& text, const std::string& currencyId,
-                                                     int currencyCost, bool usable,
-                                                     bool usableIfNotEnoughCurrency) {
-  InitializeContentWithCurrency(currencyId, currencyCost, usable, usableIfNotEnoughCurrency);
-  constexpr float SizeBesideText = 28;
-  if (_costDisplayer) _costDisplayer->SetTextSize(SizeBesideText);
-  ShowText(_text, text);
-}
-
 void LuiButton::InitializeWatchAdsButton(const std::string& text, bool usable) {
   Reset();
   _initializationType = InitializationType::WithAd;
+  SetMeaning(text);
   ShowText(_text, text);
   SetShown(_adIcon, !HasAdRemoval());
   SetShown(_adBlockedIcon, HasAdRemoval());
@@ -251,10 +265,13 @@ void LuiButton::OnClickBehaviour() {
   if (GameClock.realNow - _lastButtonClickTime < Debounce) return;
   _lastButtonClickTime = GameClock.realNow;
   if (HasPrice(_initializationType) && IsViewStillComing(Owner())) return;
+  auto* dispatcher = ActiveDispatcher();
+  if (_mustBeMeant && !HearsHaste && dispatcher && !dispatcher->IsMeant(Owner())) return;
   if (IsToggleable) {
     UpdateToggle(true);
     if (_buttonsGroup) _buttonsGroup->OnButtonSelected(*this);
   }
+  _paidWith = _currencyId;
   Fire(_onClick, OnClick);
   auto& ui = Managers::GlobalUi;
   if (_triggerAnyButtonEvent && ui) ui->TriggerScriptEvent("AnyButton");
@@ -348,6 +365,7 @@ void LuiButton::RegisterShortcut(bool isRegistered) {
 
 void LuiButton::HearShortcut(const InputContext& context) {
   if (context.Phase != InputPhase::Performed) return;
+  if (auto* dispatcher = ActiveDispatcher()) dispatcher->HearPress(&Owner(), &context.Action);
   Interactable() ? OnBaseButtonClick() : TellRefusal(_lastButtonClickTime);
 }
 

@@ -136,7 +136,7 @@ TEST_F(GearMenusTest, ADoubleTapAltersOnce) {
   Run(0.7);
   TapGear(page, hat);
   int price = hat->GearRarity()->RerollSingleSecondaryAttributeCost.front().Cost();
-  for (double pause : {0.2, 0.5, 0.5}) {
+  for (double pause : {0.2, 0.7, 0.2}) {
     Tap(*page.ChildAt("panel/piece/lines/1/reroll"));
     Run(pause);
   }
@@ -168,8 +168,12 @@ TEST_F(GearMenusTest, KeysStayWithThePieceThatIsPutOn) {
   View(LuiViewType::Classes).ChildAt("details/safe/pages/gear/panel/figure/worn/5")->Find<Button>()->Select();
   Press(Control::Named("Keyboard/Return"));
   for (const char* key : {"Keyboard/Down", "Keyboard/Right", "Keyboard/Return"}) Press(Control::Named(key));
-  EXPECT_EQ(lantern->CurrentLevel(), lantern->MaxLevel());
-  EXPECT_EQ(Selected(), "wear") << "there is nothing left to level up";
+  EXPECT_EQ(Gear().LevelOf(*lantern->Slot()), lantern->MaxLevel()) << "what it can't use isn't paid for";
+  for (int press = 0; press < 5; ++press) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.7);
+  }
+  EXPECT_TRUE(Wearer().IsGearEquipped(lantern)) << "whoever presses on takes nothing off";
 
   for (const char* key : {"Keyboard/Left", "Keyboard/Up", "Keyboard/Right", "Keyboard/Down"})
     for (int press = 0; press < 3; ++press) {
@@ -265,7 +269,10 @@ TEST_F(GearMenusTest, AnOutfitIsKeptAndPutOnAgain) {
   TapButton("newLoadout");
   for (int tap = 0; tap < 2; ++tap) TapButton("forgetLoadout", 0.15);
   EXPECT_EQ(outfits.Loadouts().size(), 2u) << "the second of two taps isn't meant for the next one";
-  for (int i = 0; i < 2; ++i) TapButton("forgetLoadout", 0.5);
+  for (int i = 0; i < 2; ++i) {
+    Run(0.7);
+    TapButton("forgetLoadout");
+  }
   EXPECT_EQ(outfits.Loadouts().size(), 1u);
 }
 
@@ -283,6 +290,20 @@ TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
     EXPECT_EQ(several->IsActive() ? several->ChildAt("content/label")->Find<Label>()->Text : "", text)
         << soap;
   }
+}
+
+TEST_F(GearMenusTest, WhoeverConfirmsThroughABundlePaysOnlyOnce) {
+  Give("Soap", 7);
+  Give("Marrow", 5000);  // which buys the next ones
+  int marrow = Has("Marrow");
+  auto& page = Open(LuiViewType::Inventory, "bundles");
+  page.ChildAt("kinds/common/several")->Find<Button>()->Select();
+  for (int press = 0; press < 8; ++press) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.8);
+  }
+  EXPECT_EQ(Has("Soap"), 0);
+  EXPECT_EQ(Has("Marrow"), marrow);
 }
 
 TEST_F(GearMenusTest, AnAdThatWasClosedEarlyCanBeWatchedAgain) {

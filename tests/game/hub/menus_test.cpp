@@ -136,6 +136,19 @@ TEST_F(HubMenusTest, AnotherCharacterIsPlayedOnceHeIsThere) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(HubMenusTest, KeysGoThroughTheGuildWithoutChoosing) {
+  Give("HasIlka", 1);
+  Open("guild");
+  auto played = Progression().Guild->CurrentCharacter();
+  View(LuiViewType::Classes).ChildAt("selection/safe/next")->Find<Button>()->Select();
+  for (int press = 0; press < 4; ++press) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.7);
+  }
+  EXPECT_EQ(Selected(), "next");
+  EXPECT_EQ(Progression().Guild->CurrentCharacter(), played);
+}
+
 TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   Give("Spoons", 5 - Has("Spoons"));
   struct {

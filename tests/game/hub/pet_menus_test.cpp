@@ -133,6 +133,23 @@ TEST_F(PetMenusTest, WhoIsChosenTakesThePlaceOfAnother) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
+TEST_F(PetMenusTest, OneTapTooManyTakesNoLevelsBack) {
+  Managers::Progression->Guild->CurrentCharacter()->EquipBattlePet(&Pet("Wick"), 0);
+  auto& place = *Pets().BattlePetSlots[0];
+  place.CurrentLevel = place.MaxLevel() - 1;
+  for (const char* price : {"Marrow", "Bells"}) Give(price, 99999);
+  auto& page = Open("team");
+  Tap(*page.ChildAt("places/1/pet"));
+  Run(0.1);
+  Vec2 finger = MiddleOf(Ui().ButtonOf("levelUp")->Owner());
+  for (int taps = 0; taps < 3; ++taps) {
+    Touch(TouchPhase::Began, finger);
+    Touch(TouchPhase::Ended, finger);
+    Run(0.7);
+  }
+  EXPECT_EQ(place.CurrentLevel, place.MaxLevel());
+}
+
 TEST_F(PetMenusTest, KeysStayOnADescriptionUntilItCloses) {
   Give("HasHum", 1);
   auto& page = Open("team");

@@ -49,6 +49,27 @@ TEST_F(ButtonsTest, PressesMeanWhatTheButtonIsFor) {
   }
 }
 
+// Whoever hammers means what he began to press, and not what came there since.
+TEST_F(ButtonsTest, WhatChangesUnderAFingerOrTheFocusWaitsUntilItIsMeant) {
+  for (bool hasKeys : {false, true}) {
+    auto& button = Make("\"_usable\": true");
+    button.InitializeContentWithText("Open 7", true);
+    button.OnClick += {&listener, [&] { button.InitializeContentWithText("Open 10 for marrow", true); }};
+    if (hasKeys) button.Button()->Select();
+    auto press = [&] {
+      hasKeys ? Press(Control::Named("Keyboard/Return")) : Tap(button.Owner());
+      Run(0.4);
+    };
+    for (int presses = 0; presses < 8; ++presses) press();
+    EXPECT_EQ(Heard(), "click ") << hasKeys;
+    Run(0.4);
+    press();
+    EXPECT_EQ(Heard(), "click ") << "he has seen it";
+    Destroy(button.Owner());
+    Run(1);
+  }
+}
+
 TEST_F(ButtonsTest, WhatEndsWhileItIsPressedIsNoClickAndLeavesNoTrace) {
   auto& button = Make(R"("_buttonMode": "ClickAndHold")");
   Touch(TouchPhase::Began, MiddleOf(button.Owner()));

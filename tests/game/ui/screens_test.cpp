@@ -10,6 +10,7 @@
 #include "game/fighters/feedback/ui_particle.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/player/player_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -107,6 +108,23 @@ TEST_F(ScreensTest, ATooltipGoesWithWhatItDescribes) {
   Run(0.6);
   EXPECT_FALSE(isShown());
   EXPECT_EQ(StateReport::Of("screens")["back"], Json({"hud"}));
+}
+
+TEST_F(ScreensTest, KeysStayOnADescriptionAndComeBack) {
+  Press(Escape());
+  Run(0.5);
+  Press(Control::Named("Keyboard/Down"));
+  auto opener = Selected();
+  auto& description = *Ui().Owner().ChildAt("layers/tooltips/description");
+  Describe(Ui().GetSceneView(LuiViewType::Status).Owner());
+  for (const char* key :
+       {"Keyboard/Left", "Keyboard/Up", "Keyboard/Right", "Keyboard/Down", "Keyboard/Return"}) {
+    Press(Control::Named(key));
+    EXPECT_TRUE(HasFocus(description)) << key;
+  }
+  Press(Escape());
+  EXPECT_FALSE(description.IsActive());
+  EXPECT_EQ(Selected(), opener);
 }
 
 TEST_F(ScreensTest, NobodyWalksBelowAPopup) {
