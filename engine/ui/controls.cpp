@@ -197,6 +197,8 @@ void Dropdown::Close() {
 
 void TextInput::Activate() {
   if (!IsUsable() || std::exchange(_isActive, true)) return;
+  _openOne = this;
+  _before = Text;
   Input::Current().SetWriting(true);
 }
 
@@ -204,6 +206,13 @@ void TextInput::End() {
   if (!std::exchange(_isActive, false)) return;
   Input::Current().SetWriting(false);
   Ended.Invoke(Text);
+}
+
+bool TextInput::CancelOpenOne() {
+  if (!_openOne || !_openOne->IsActive()) return false;
+  _openOne->Text = _openOne->_before;
+  _openOne->End();
+  return true;
 }
 
 void TextInput::OnUpdate() {
@@ -219,8 +228,10 @@ void TextInput::OnUpdate() {
       if (letter == U'\b') {
         while (!Text.empty() && isInside(Text.back())) Text.pop_back();
         if (!Text.empty()) Text.pop_back();
-      } else if (letter == U'\n' || letter == U'\x1b') {
+      } else if (letter == U'\n') {
         End();
+      } else if (letter == U'\x1b') {
+        CancelOpenOne();
       } else if (Longest == 0 || Text.size() - std::ranges::count_if(Text, isInside) < size_t(Longest)) {
         Text += Input::Current().Written().substr(begin, end - begin);
       }

@@ -130,6 +130,7 @@ class TextInput : public Selectable, public ClickListener, public SubmitListener
 
   void Activate();  // the keyboard of a phone comes up
   void End();
+  static bool CancelOpenOne();  // for who wants to go back: the old text stays; false when none is written
   bool IsActive() const { return _isActive; }
 
   void OnPointerClick(PointerEvent& event) override {
@@ -140,7 +141,9 @@ class TextInput : public Selectable, public ClickListener, public SubmitListener
   void OnDisabled() override { End(); }
 
  private:
+  static inline Ref<TextInput> _openOne;
   bool _isActive = false;
+  std::string _before;
 };
 
 }  // namespace engine

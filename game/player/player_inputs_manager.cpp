@@ -215,6 +215,8 @@ void PlayerInputsManager::HearInteract(const InputContext& context) {
   if (auto callback = OnInteractCallback) callback();
   if (screen() != before) _actedInFrame = GameClock.frame;  // the menu that it opened hears the next press
 }
+void PlayerInputsManager::UseUpPresses() { _actedInFrame = GameClock.frame; }
+
 void PlayerInputsManager::HearSubmit(const InputContext& context) {
   if (context.Phase != InputPhase::Performed) return;
   if (auto callback = OnSubmitCallback) callback();

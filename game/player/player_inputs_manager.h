@@ -74,6 +74,8 @@ class PlayerInputsManager : public engine::Component {
   Action OnSubmitCallback, OnInteractCallback;
   Ref<engine::InputAction> CurrentCutsceneAllowedShortcut;  // works whatever the interface hears
 
+  void UseUpPresses();  // what was pressed in this frame is answered, and means nothing else
+
   // Shortcuts of a screen, by its name; those without a name work on every screen, and come first. The last
   // one registered for an action counts, and hears all its phases. Without an action there is none.
   using Shortcut = engine::Handler<const engine::InputContext&>;

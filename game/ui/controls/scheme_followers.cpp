@@ -145,6 +145,7 @@ void LuiRebindButton::OnUpdate() {
 void LuiRebindButton::CancelRebinding() {
   if (!_isRebinding) return;
   Input::Current().CancelRebinding();
+  Managers::PlayerInputs->UseUpPresses();
   End();
 }
 

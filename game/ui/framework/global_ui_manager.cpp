@@ -142,7 +142,7 @@ void GlobalUiManager::RestoreFocus() {
 }
 
 bool GlobalUiManager::CloseCurrentScreen() {
-  if (Dropdown::CloseOpenOne()) return true;
+  if (Dropdown::CloseOpenOne() || TextInput::CancelOpenOne()) return true;
   if (_backNavigationStack.empty()) return false;
   auto displayed = _backNavigationStack.back();
   auto& screen = displayed->Screen;

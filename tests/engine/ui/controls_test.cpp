@@ -132,6 +132,11 @@ TEST_F(UiTest, LetsThePlayerWrite) {
   EXPECT_EQ(ended, "Zoéü");
   EXPECT_FALSE(text->IsActive());
   Tap(field);
+  input.Write("\b\b\x1b");
+  Frame();
+  EXPECT_EQ(text->Text, "Zoéü") << "whoever goes back keeps the old one";
+  EXPECT_FALSE(text->IsActive());
+  Tap(field);
   Tap({10, 10});
   Frame();
   EXPECT_FALSE(text->IsActive());  // the selection went elsewhere

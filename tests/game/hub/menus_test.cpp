@@ -287,6 +287,12 @@ TEST_F(HubMenusTest, WhoWantsAButtonForAnotherActionGivesItsOwnInExchange) {
   };
   EXPECT_EQ(pathOf("Strike"), "Gamepad/East");
   EXPECT_EQ(pathOf("Use"), "Gamepad/South");
+  Press(GamepadControl::South);
+  Run(0.1);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs) << "it waits for a button again";
+  Press(Escape());
+  Run(0.1);
+  EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
   EXPECT_EQ(Screen(), "Settings");
   EXPECT_EQ(errors, std::vector<std::string>());
 }
