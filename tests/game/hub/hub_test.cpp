@@ -111,6 +111,18 @@ TEST_F(HubTest, TheFirstVisitIsToldAndThenSaved) {
   EXPECT_EQ(errors, Names());
 }
 
+TEST_F(HubTest, APlaceOfWorkOpensWithWhatIsDoneThere) {
+  Enter();
+  Ref<SceneObject> board;
+  for (const auto& object : World::Current().Objects())
+    for (auto* place : object->FindAll<HubInteractableElement>())
+      for (auto* above = &place->Owner(); above; above = above->Parent())
+        if (above->Name == "Mr. Lint's board") board = &place->Owner();
+  EXPECT_FALSE(board->IsActive());
+  Give("BeatChapter2", 1);
+  EXPECT_TRUE(board->IsActive());
+}
+
 TEST_F(HubTest, WhoComesFromBelowClimbsTheStairs) {
   Managers::Run->IsLeavingRun = true;
   Enter();
