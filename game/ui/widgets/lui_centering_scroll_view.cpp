@@ -121,6 +121,7 @@ Routine LuiCenteringScrollView::SnapTo(float target, float duration, Ref<LayoutR
   }
   SetPosition(target);
   Rest(child, index);
+  SnapEnded.Invoke();
 }
 
 // Drags.

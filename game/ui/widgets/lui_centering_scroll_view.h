@@ -18,7 +18,7 @@ class LuiCenteringScrollView : public engine::Component,
   AUTHORED(engine::Component, _axis, _snapDuration, _snapVelocityThreshold, _moveToOtherElementThreshold,
            _snapOnEnable, _initialCenteredIndex, _autoAdjustEdgePadding)
 
-  engine::SafeAction<> DragBegun;
+  engine::SafeAction<> DragBegun, SnapEnded;
   engine::SafeAction<int> DragEnded;  // with the index of the child that it moves to
 
   void CenterOnIndex(int index, bool animated);
