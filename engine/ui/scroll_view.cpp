@@ -18,8 +18,9 @@ constexpr float Recoil = 14;        // how fast it comes back from beyond its en
 constexpr float SlowestSpeed = 3;
 constexpr float WheelStep = 120;
 
-float OutsideOnAxis(float viewBegin, float viewEnd, float begin, float end, bool restsAtEnd) {
-  if (end - begin <= viewEnd - viewBegin) return restsAtEnd ? viewEnd - end : viewBegin - begin;
+float OutsideOnAxis(float viewBegin, float viewEnd, float begin, float end, float restsAt) {
+  if (end - begin <= viewEnd - viewBegin)
+    return viewBegin - begin + (viewEnd - viewBegin - (end - begin)) * restsAt;
   return begin > viewBegin ? viewBegin - begin : end < viewEnd ? viewEnd - end : 0;
 }
 
@@ -43,12 +44,11 @@ float ScrollView::Preferred(int axis) {
   return axis == 1 && Content ? std::min(Content->Wanted(axis), MaxHeight) : 0;
 }
 
-// The way back for a content that shows something beyond its ends; a small one rests at the top and on the
-// left.
+// The way back for a content that shows something beyond its ends; a small one rests where its pivot is.
 Vec2 ScrollView::Outside() const {
   Rect view = View().Area(), content = Content->AreaIn(View());
-  return Vec2{OutsideOnAxis(view.min.x, view.max.x, content.min.x, content.max.x, false),
-              OutsideOnAxis(view.min.y, view.max.y, content.min.y, content.max.y, true)} *
+  return Vec2{OutsideOnAxis(view.min.x, view.max.x, content.min.x, content.max.x, Content->Anchor.Pivot.x),
+              OutsideOnAxis(view.min.y, view.max.y, content.min.y, content.max.y, Content->Anchor.Pivot.y)} *
          Freedom();
 }
 

@@ -17,10 +17,12 @@
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/widgets/lui_button.h"
+#include "game/ui/widgets/ui_utils.h"
 
 namespace game {
 
 using namespace engine;
+using UiUtils::SetShown;
 
 REGISTER_TYPE(LootSequenceElementSelectionUiHandler);
 REGISTER_TYPE(PassiveLootUiHandler);
@@ -67,6 +69,7 @@ void LootSequenceElementSelectionUiHandler::InitializeSelection(const ContextPtr
 
 void LootSequenceElementSelectionUiHandler::ShowLootedItemDescription() {
   auto& modifier = *_sequenceModifier;
+  SetShown(_hint, true);
   modifier.ValidateButton().SetUsable(false);
   if (_lootedSkill) {
     _sequenceElementType = SequenceElementType::Skill;
@@ -116,6 +119,7 @@ void LootSequenceElementSelectionUiHandler::OnSkillClicked(int skillIndex, const
   modifier.ShowSkillTooltips(_lootedSkill, skill, false);
   modifier.ValidateButton().SetUsable(true);
   RestoreTarget();
+  SetShown(_hint, false);
   _currentlySelectedSequenceIndex = skillIndex;
   _currentlySelectedAffixIndex = None;
   modifier.UpdateSkillSlot(skillIndex, _lootedSkill);
@@ -133,6 +137,7 @@ void LootSequenceElementSelectionUiHandler::OnAffixClicked(int skillIndex, int a
   modifier.ShowAffixTooltips(_lootedAffix, affix, false);
   if (!modifier.SkillSlots().at(static_cast<size_t>(skillIndex))->SkillContext()) return;
   RestoreTarget();
+  SetShown(_hint, false);
   _currentlySelectedSequenceIndex = skillIndex;
   _currentlySelectedAffixIndex = affixIndex;
   bool isThereTwice = HasAffixElsewhere(skillIndex, affixIndex, *_lootedAffix->AffixConfig);

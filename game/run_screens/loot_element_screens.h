@@ -19,7 +19,8 @@ enum class SequenceElementType { Skill = 0, Affix = 1 };
 // The player finds a place for a skill or a rune, or lets it lie. Whoever opened it equips it.
 class LootSequenceElementSelectionUiHandler : public engine::Component {
  public:
-  AUTHORED(engine::Component, _sequenceModifier, _errorAffixEquippedText, _titleSkillText, _titleAffixText)
+  AUTHORED(engine::Component, _sequenceModifier, _hint, _errorAffixEquippedText, _titleSkillText,
+           _titleAffixText)
   using OnEquip = std::function<void(int skillIndex, int affixIndex)>;  // -1 for a skill
   using Action = std::function<void()>;
 
@@ -37,6 +38,7 @@ class LootSequenceElementSelectionUiHandler : public engine::Component {
   static constexpr int None = -1;
 
   Ref<SequenceModifierUiHandler> _sequenceModifier;
+  Ref<engine::SceneObject> _hint;  // until a place is chosen
   engine::LocalizedText _errorAffixEquippedText, _titleSkillText, _titleAffixText;
   SequenceElementType _sequenceElementType = SequenceElementType::Skill;
   SkillContextPtr _lootedSkill;  // one of these two

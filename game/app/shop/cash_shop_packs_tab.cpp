@@ -6,6 +6,7 @@
 
 #include "engine/template.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/ui/ui.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/ui/items/describable_item_icon.h"
@@ -102,6 +103,7 @@ void CashShopPacksTab::Refresh() {
   _packUiHandlers.assign(cards.begin(), cards.end());
   for (size_t i = 0; i < packs.size(); ++i) cards[i]->Initialize(packs[i].first, packs[i].second);
   SetShown(_noPacksGraphics, packs.empty());
+  Ui::Current().Layout();
   if (auto* scroll = _packsParent->FindInParents<ScrollView>()) scroll->SetHorizontalPosition(0);
   for (const auto& [pack, index] : packs) pack->SetHasBeenSeen(true);
 }

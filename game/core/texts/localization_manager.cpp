@@ -96,16 +96,11 @@ std::string LocalizationManager::LocalizeRarityWithColor(RarityBaseEnum rarity) 
 }
 
 std::string LocalizationManager::ListToEnumeration(const std::vector<std::string>& texts) const {
-  std::string list;
-  for (size_t i = 0; i < texts.size(); ++i) {
-    list += texts[i];
-    size_t left = texts.size() - 1 - i;
-    if (left > 1 || (left == 1 && texts.size() > 2)) list += ", ";
-    if (left != 1) continue;
-    if (texts.size() == 2) list += " ";
-    list += TextOf(BasicCallToActions::And) + " ";
-  }
-  return list;
+  if (texts.size() < 2) return texts.empty() ? "" : texts.front();
+  if (texts.size() == 2) return texts[0] + " " + TextOf(BasicCallToActions::And) + " " + texts[1];
+  std::string others = texts.front();
+  for (size_t i = 1; i + 1 < texts.size(); ++i) others += ", " + texts[i];
+  return LocalizedText("BasicCallToActions", "LastOfSeveral").Format(others, texts.back());
 }
 
 std::string LocalizationManager::ListToEnumeration(const std::vector<School>& schools) const {

@@ -111,6 +111,9 @@ TEST_F(LocalizationTest, JoinsLists) {
                                       {{"a", "b", "c", "d"}, "a, b, c, and d"}})
     EXPECT_EQ(localization->ListToEnumeration(texts), joined);
   EXPECT_EQ(localization->ListToEnumeration(std::vector{School::Ice, School::Mist}), "Ice and Mist");
+  LanguageTable::Current().Select("ru");
+  EXPECT_EQ(localization->ListToEnumeration(Texts{"a", "b", "c"}), "a, b и c");
+  LanguageTable::Current().Select("en");
   EXPECT_EQ(localization->GetRarityLocalizedName(RarityBaseEnum::None), "ERROR RARITY NOT FOUND");
 }
 
