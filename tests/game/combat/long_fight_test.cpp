@@ -96,8 +96,9 @@ class LongFightTest : public testing::Test {
         for (const auto& status : fighter->Statuses->AppliedStatuses()) statuses.insert(status->Status->Id());
     }
     if (Passes(31)) KillAllButHero();
-    if (Passes(290)) Managers::Fighters->FighterDied(*hero);  // and begins with the first wave again
+    if (Passes(145)) Managers::Fighters->FighterDied(*hero);  // and begins with the first wave again
   }
+  bool HasTriedAll() const { return _nextTrial > _trials.size(); }  // and the last one is over
   void KillAllButHero() const {
     for (const auto& fighter : Fighters())
       if (fighter != hero) Managers::Fighters->FighterDied(*fighter);
@@ -127,7 +128,9 @@ class LongFightTest : public testing::Test {
   bool _isWalking = true;
 
   static bool Happens(double perSecond) { return Random::Range(0.f, 1.f) < perSecond / 60; }
-  static bool Passes(double period) { return std::fmod(GameClock.realNow, period) < GameClock.realDelta; }
+  static bool Passes(double period) {  // half a frame aside, where rounding can't let it pass twice
+    return std::fmod(GameClock.realNow + GameClock.realDelta / 2, period) < GameClock.realDelta;
+  }
 
   void CallNextEnemy() {
     static constexpr const char* Enemies[] = {"GrubConfig",        "SpitterConfig",    "EmberSpitterConfig",
@@ -213,7 +216,7 @@ class LongFightTest : public testing::Test {
 
 TEST_F(LongFightTest, NothingOfItStays) {
   size_t routines = World::Current().RunningRoutines();
-  RunFor(600, [&] { Act(); });
+  while (!HasTriedAll()) RunFor(1, [&] { Act(); });
   EXPECT_GT(finished.size(), hero->Skills->Skills.size()) << "and the one of two schools";
   EXPECT_GE(came.size(), 11u);
   EXPECT_GE(fought.size(), 9u) << "some come too late for it";
