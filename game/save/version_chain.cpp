@@ -17,12 +17,6 @@ namespace {
 
 using namespace history;
 
-constexpr std::string_view VersionNames[] = {"1.1.0", "1.2.0",  "1.3.0",  "2.0.0",  "2.1.0", "2.3.0",
-                                             "2.4.0", "2.4.30", "2.4.35", "2.4.40", "3.0.0", "3.1.0",
-                                             "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
-static_assert(std::size(VersionNames) == VersionCount &&
-              VersionNames[VersionCount - 1] == CurrentSaveVersion);
-
 constexpr std::string_view LastLostVersion = "0.7.2";  // its saves, and older ones, were never carried on
 constexpr std::string_view FirstVersion = "1.0.0", FormOfFirstVersion = "1.1.0";
 
@@ -37,52 +31,52 @@ constexpr Form Mission = Record<Int, Flag>;  // progress, rewards claimed
 constexpr Form Missions = DictionaryOf<Text, Mission>;
 constexpr Form OldMission = Record<Flag, DictionaryOf<Text, Int>>;  // rewards claimed, progress by goal
 constexpr Form Achievements = ListOf<OldMission>;
-constexpr Form HiddenMissions = Record<Until<V3_1_0, ListOf<OldMission>>, Since<V4_0_0, Missions>>;
+constexpr Form HiddenMissions = Record<Until<"3.1.0", ListOf<OldMission>>, Since<"4.0.0", Missions>>;
 
 // Where the missions of a period start over, their time goes back a month, so that new ones are due at once.
 void GenerationTime(Step& step) {
   auto time = step.Old.Read<int64_t>();
-  bool startsOver = step.From == V2_0_0 || step.From == V2_3_0 || step.From == V3_1_0;
+  bool startsOver = step.From == "2.0.0" || step.From == "2.3.0" || step.From == "3.1.0";
   step.New.Write(startsOver ? step.Now.AddMonths(-1).Ticks() : time);
 }
 constexpr Form FirstPeriodMissions = Record<OldMission, ListOf<Record<Text, Int, Flag>>>;
 constexpr Form PeriodMissions =
-    Record<GenerationTime, Until<V2_0_0, FirstPeriodMissions>, Held<V2_1_0, V2_3_0, FirstPeriodMissions>,
-           Held<V2_4_0, V3_1_0, Record<OldMission, ListOf<OldMission>>>,
-           Since<V4_0_0, Record<Missions, Missions>>>;
+    Record<GenerationTime, Until<"2.0.0", FirstPeriodMissions>, Held<"2.1.0", "2.3.0", FirstPeriodMissions>,
+           Held<"2.4.0", "3.1.0", Record<OldMission, ListOf<OldMission>>>,
+           Since<"4.0.0", Record<Missions, Missions>>>;
 constexpr Form PeriodicMissions = DictionaryOf<Int, PeriodMissions>;
 constexpr Form FirstPeriodicMissions = DictionaryOf<Text, Record<Int, Long, ListOf<Text>, Flag>>;
 
 constexpr Form BeginnerJourneyStep = Record<DictionaryOf<Text, Int>, Flag>;
 constexpr Form BeginnerJourney =
-    Record<Until<V3_1_0, Record<Int, ListOf<BeginnerJourneyStep>>>, Since<V4_0_0, Missions>>;
+    Record<Until<"3.1.0", Record<Int, ListOf<BeginnerJourneyStep>>>, Since<"4.0.0", Missions>>;
 
 // Game modes.
 
 constexpr Form Chapters = ListOf<ListOf<Mission>>;
 constexpr Form StoryMode =
-    Record<Until<V3_1_0, ListOf<ListOf<OldMission>>>, Since<V4_0_0, Record<Chapters, Chapters>>>;
+    Record<Until<"3.1.0", ListOf<ListOf<OldMission>>>, Since<"4.0.0", Record<Chapters, Chapters>>>;
 
 constexpr Form Ascension = ListOf<Optional<OldMission>>;
 
 constexpr Form FractureMode =
-    Record<Until<V3_1_0, ListOf<Record<OldMission, ListOf<OldMission>>>>, Since<V4_0_0, ListOf<Missions>>>;
+    Record<Until<"3.1.0", ListOf<Record<OldMission, ListOf<OldMission>>>>, Since<"4.0.0", ListOf<Missions>>>;
 
-constexpr Form EventMode =
-    Record<Until<V3_1_0, OldMission>, Held<V4_0_0, V4_2_0, Mission>, Since<V4_3_0, Missions>, Achievements>;
+constexpr Form EventMode = Record<Until<"3.1.0", OldMission>, Held<"4.0.0", "4.2.0", Mission>,
+                                  Since<"4.3.0", Missions>, Achievements>;
 
 constexpr Form BiWeeklyEvent = Record<Long, Achievements>;
 
-constexpr Form WeeklyRunCharacter = Record<Text, Int, Float, Until<V2_0_0, ListOf<Int>>>;
+constexpr Form WeeklyRunCharacter = Record<Text, Int, Float, Until<"2.0.0", ListOf<Int>>>;
 constexpr Form WeeklyRun = Record<Int, ListOf<Int>, Long, ListOf<WeeklyRunCharacter>>;
 
 void WatchedCutscenes(Step& step) {
   int32_t count = step.Copy<int32_t>();
   bool hasWatchedFirst = false;
   for (int32_t i = 0; i < count; ++i) hasWatchedFirst |= step.Copy<int32_t>() == 0;
-  if (step.From == V1_2_0) step.Found.Set("1.2.0_hasWatchedFirstCutscene", hasWatchedFirst);
+  if (step.From == "1.2.0") step.Found.Set("1.2.0_hasWatchedFirstCutscene", hasWatchedFirst);
 }
-constexpr Form Scenario = Until<V1_2_0, WatchedCutscenes>;
+constexpr Form Scenario = Until<"1.2.0", WatchedCutscenes>;
 
 // Timed rewards.
 
@@ -91,7 +85,7 @@ constexpr Form IdleRewards = Record<Long, Int, Long, DictionaryOf<Text, Long>>;
 
 // The battle pass that saves took into 2.1.0 belongs to no season, so the current one starts afresh.
 void Season(Step& step) {
-  if (step.To() == V2_1_0)
+  if (step.To() == "2.1.0")
     step.New.Write(-1);
   else
     Int(step);
@@ -99,29 +93,29 @@ void Season(Step& step) {
 constexpr Form FirstBattlePassLevel = Record<DictionaryOf<Text, Flag>, DictionaryOf<Text, Flag>>;
 constexpr Form BattlePassLevel = Record<ListOf<Flag>, ListOf<Flag>>;  // free and premium rewards claimed
 constexpr Form BattlePass =
-    Record<Held<V1_2_0, V2_0_0, Int>, Until<V2_0_0, DictionaryOf<Text, FirstBattlePassLevel>>,
-           Since<V2_1_0, Record<Season, ListOf<BattlePassLevel>>>>;
+    Record<Held<"1.2.0", "2.0.0", Int>, Until<"2.0.0", DictionaryOf<Text, FirstBattlePassLevel>>,
+           Since<"2.1.0", Record<Season, ListOf<BattlePassLevel>>>>;
 
 // Cash shop.
 
 // What the player had seen counts as shown when offers began to pop up.
 void SeenAndShown(Step& step) {
   bool isSeen = step.Copy<bool>();
-  if (step.To() == V2_4_35)
+  if (step.To() == "2.4.35")
     step.New.Write(isSeen);
   else
-    Since<V2_4_35, Flag>(step);
+    Since<"2.4.35", Flag>(step);
 }
-constexpr Form ShopItem = Record<Text, Long, Since<V2_4_35, Long>, Int, SeenAndShown>;
+constexpr Form ShopItem = Record<Text, Long, Since<"2.4.35", Long>, Int, SeenAndShown>;
 constexpr Form PopupOffers = Record<Int, DictionaryOf<Text, Long>>;
 constexpr Form CashShop =
-    Record<Until<V2_0_0, Long>, Until<V1_3_0, ListOf<Record<Text, Flag>>>,
-           Held<V2_0_0, V2_0_0, ListOf<ShopItem>>, Since<V2_0_0, ListOf<ShopItem>>,
-           Since<V2_1_0, DictionaryOf<Text, ListOf<Long>>>, Since<V2_4_35, Optional<PopupOffers>>>;
+    Record<Until<"2.0.0", Long>, Until<"1.3.0", ListOf<Record<Text, Flag>>>,
+           Held<"2.0.0", "2.0.0", ListOf<ShopItem>>, Since<"2.0.0", ListOf<ShopItem>>,
+           Since<"2.1.0", DictionaryOf<Text, ListOf<Long>>>, Since<"2.4.35", Optional<PopupOffers>>>;
 
 // Upgrade trees.
 
-constexpr Form Affixes = Record<Until<V1_2_0, Int>, ListOf<Text>>;
+constexpr Form Affixes = Record<Until<"1.2.0", Int>, ListOf<Text>>;
 constexpr Form SkillTree = ListOf<Text>;
 
 // The upgrades of the exploration tree are paid back in shards.
@@ -135,29 +129,29 @@ void ExplorationUpgrade(Step& step) {
       {"09f1c586-b6c5-483d-b439-b437e9334158", 2000}, {"19d0bab4-697e-4e43-8d94-354fc4ac1bd7", 2000},
       {"3137dbc4-b724-483a-a95a-7f4affd2ab84", 5000}};
   auto id = step.Copy<std::string>();
-  if (step.From != V2_0_0) return;
+  if (step.From != "2.0.0") return;
   if (auto* shards = Shards.Find(id)) step.Found.AddInt("2.0.0_ShardsRefund", *shards);
 }
-constexpr Form Exploration = Record<Until<V1_2_0, Int>, ListOf<ExplorationUpgrade>>;
+constexpr Form Exploration = Record<Until<"1.2.0", Int>, ListOf<ExplorationUpgrade>>;
 
 // Progression.
 
 void CurrentCharacter(Step& step) {
   auto id = step.Copy<std::string>();
-  if (step.From == V3_1_0) step.Found.Set("CurrentCharacterId", id);
+  if (step.From == "3.1.0") step.Found.Set("CurrentCharacterId", id);
 }
 constexpr Form CharacterResults = Record<Text, Int, Int>;
 constexpr Form DailyBossKill = Record<Int, Int, Text, Long>;
 constexpr Form OpenedCapsules = Record<Text, Int>;
 constexpr Form Progression =
-    Record<Until<V1_2_0, Record<Flag, Flag>>, Int, Int, Int, Until<V1_2_0, Flag>, ListOf<CharacterResults>,
-           Until<V1_2_0, ListOf<DailyBossKill>>, ListOf<OpenedCapsules>, Until<V3_1_0, CurrentCharacter>,
-           Until<V2_0_0, ListOf<Int>>, Flag>;
+    Record<Until<"1.2.0", Record<Flag, Flag>>, Int, Int, Int, Until<"1.2.0", Flag>, ListOf<CharacterResults>,
+           Until<"1.2.0", ListOf<DailyBossKill>>, ListOf<OpenedCapsules>, Until<"3.1.0", CurrentCharacter>,
+           Until<"2.0.0", ListOf<Int>>, Flag>;
 
 void UnlockableMechanic(Step& step) {
   auto type = step.Copy<int32_t>();
   auto isUnlocked = step.Copy<bool>(), isCutsceneWatched = step.Copy<bool>();
-  if (step.From != V1_2_0) return;
+  if (step.From != "1.2.0") return;
   auto name = engine::NameOf(static_cast<UnlockType>(type));
   auto key = "1.2.0_" + (name.empty() ? std::to_string(type) : std::string(name));
   step.Found.Set(key + "_isUnlocked", isUnlocked);
@@ -167,7 +161,7 @@ void UnlockableMechanic(Step& step) {
 // Inventory and gear.
 
 void CountCharacterScrolls(Step& step, std::string_view id, int32_t amount) {
-  if (step.From == V3_1_0 && id == "d464c211-d8ad-4c9e-9171-ebe53a32c587")
+  if (step.From == "3.1.0" && id == "d464c211-d8ad-4c9e-9171-ebe53a32c587")
     step.Found.AddInt("3.1.0_CharacterScrollsAmount", amount);
 }
 
@@ -179,8 +173,8 @@ void PlainItem(Step& step) {
                                             "3e7015a1-b227-4b90-a4de-a66d697cd93a"};
   auto id = step.Copy<std::string>();
   auto amount = step.Copy<int32_t>();
-  if (step.From == V2_0_0 && IsOneOf(Scrolls, id)) step.Found.AddInt("2.0.0_RemovedScrollsAmount", amount);
-  if (step.From == V2_0_0 && IsOneOf(Resources, id))
+  if (step.From == "2.0.0" && IsOneOf(Scrolls, id)) step.Found.AddInt("2.0.0_RemovedScrollsAmount", amount);
+  if (step.From == "2.0.0" && IsOneOf(Resources, id))
     step.Found.Set("2.0.0_RemovedResourcesAmount_" + id, amount);
   CountCharacterScrolls(step, id, amount);
 }
@@ -189,7 +183,7 @@ void Item(Step& step) {
   using enum TechnicalInventoryItemType;
   auto kind = step.Copy<TechnicalInventoryItemType>();
   bool isNewer = kind == RechargingResource || kind == CutsceneUnlocker;
-  bool isKnown = kind == Capsule || kind == Resource || kind == Tracker || (isNewer && step.From >= V1_3_0);
+  bool isKnown = kind == Capsule || kind == Resource || kind == Tracker || (isNewer && step.From >= "1.3.0");
   if (!isKnown) step.Old.Fail(fmt::format("an item of the unknown kind {}", static_cast<int>(kind)));
   PlainItem(step);
   if (kind == Tracker || kind == RechargingResource) Long(step);  // when it was obtained or last recharged
@@ -209,24 +203,24 @@ void Gear(Step& step) {
   auto id = step.Old.Read<std::string>();
   auto amount = step.Old.Read<int32_t>();
   auto instance = step.Old.Read<std::string>();
-  auto level = step.From <= V4_1_0 ? step.Old.Read<int32_t>() : 0;
+  auto level = step.From <= "4.1.0" ? step.Old.Read<int32_t>() : 0;
   auto rarity = step.Old.Read<std::string>();
   auto mainAttribute = step.Old.Read<int32_t>();
 
-  if (step.From == V2_0_0 && IsRefunded(id)) step.Found.AddInt("2.0.0_GearToRefund_" + rarity, 1);
-  if (step.From == V2_3_0 && mainAttribute != MagicDamage) {
+  if (step.From == "2.0.0" && IsRefunded(id)) step.Found.AddInt("2.0.0_GearToRefund_" + rarity, 1);
+  if (step.From == "2.3.0" && mainAttribute != MagicDamage) {
     for (size_t ring = 0; (ring = id.find("Ring", ring)) != std::string::npos;) id.replace(ring, 4, "Gloves");
   }
   CountCharacterScrolls(step, id, amount);
-  if (step.From == V4_1_0) step.Found.Set(fmt::format("4.1.0|gearLevel|{}|{}", id, instance), level);
+  if (step.From == "4.1.0") step.Found.Set(fmt::format("4.1.0|gearLevel|{}|{}", id, instance), level);
 
   step.New.Write(id);
   step.New.Write(amount);
   step.New.Write(instance);
-  if (step.From < V4_1_0) step.New.Write(level);
+  if (step.From < "4.1.0") step.New.Write(level);
   step.New.Write(rarity);
   step.New.Write(mainAttribute);
-  Record<ListOf<Int>, ListOf<Int>, Since<V2_4_30, Flag>>(step);  // secondary and polish attributes, locked
+  Record<ListOf<Int>, ListOf<Int>, Since<"2.4.30", Flag>>(step);  // secondary and polish attributes, locked
 }
 
 // Until 4.1.0 the gear lay in the inventory, behind the items; since then it is a record with the levels of
@@ -234,9 +228,9 @@ void Gear(Step& step) {
 void InventoryAndGear(Step& step) {
   bool isPresent = step.Copy<bool>();
   if (isPresent) ListOf<Item>(step);
-  if (step.To() == V4_2_0) step.New.Write(isPresent);
-  if (step.From >= V4_2_0) isPresent = step.Copy<bool>();
-  if (isPresent) Record<ListOf<Gear>, Since<V4_2_0, Record<DictionaryOf<Text, Int>, Text>>>(step);
+  if (step.To() == "4.2.0") step.New.Write(isPresent);
+  if (step.From >= "4.2.0") isPresent = step.Copy<bool>();
+  if (isPresent) Record<ListOf<Gear>, Since<"4.2.0", Record<DictionaryOf<Text, Int>, Text>>>(step);
 }
 
 // Characters and pets.
@@ -245,47 +239,47 @@ void InventoryAndGear(Step& step) {
 // its fact under a key of its own.
 void CharacterLevels(Step& step) {
   auto stars = step.Old.Read<int32_t>();
-  if (step.From >= V4_0_0) return step.New.Write(stars);
+  if (step.From >= "4.0.0") return step.New.Write(stars);
   auto level = step.Old.Read<int32_t>();
-  if (step.From == V2_0_0) {
+  if (step.From == "2.0.0") {
     // Ten levels a star became twenty, and three old levels two new ones.
     auto total = 2 * (10 * int64_t(stars) + level) / 3;
     stars = static_cast<int32_t>(total / 20);
     level = static_cast<int32_t>(total % 20);
   }
   step.New.Write(stars);
-  if (step.From == V3_1_0)
+  if (step.From == "3.1.0")
     step.Found.Set("3.1.0_OldCharacterLevel_" + engine::NewGuid(),
                    static_cast<int32_t>(level + 20 * int64_t(stars)));
   else
     step.New.Write(level);
 }
-constexpr Form Character = Record<DictionaryOf<Text, Text>, Since<V4_0_0, ListOf<Text>>, CharacterLevels>;
+constexpr Form Character = Record<DictionaryOf<Text, Text>, Since<"4.0.0", ListOf<Text>>, CharacterLevels>;
 
 // Until 3.1.0 the characters alone; since then behind a presence flag and the equipped character.
 void Guild(Step& step) {
-  if (step.To() == V4_0_0) step.New.Write(true);
-  if (step.From >= V4_0_0 && !step.Copy<bool>()) return;
-  Record<Since<V4_0_0, Text>, DictionaryOf<Text, Character>>(step);
+  if (step.To() == "4.0.0") step.New.Write(true);
+  if (step.From >= "4.0.0" && !step.Copy<bool>()) return;
+  Record<Since<"4.0.0", Text>, DictionaryOf<Text, Character>>(step);
 }
 
 void PetLevels(Step& step) {
   auto stars = step.Copy<int32_t>();
-  if (step.From < V4_1_0) Int(step);
-  if (step.From == V4_1_0)
+  if (step.From < "4.1.0") Int(step);
+  if (step.From == "4.1.0")
     step.Found.Set("4.1.0_petLevel_" + engine::NewGuid(),
                    fmt::format("{}_{}", stars, step.Old.Read<int32_t>()));
 }
 void PetSlots(Step& step) {
-  if (step.To() == V4_2_0)
+  if (step.To() == "4.2.0")
     for (int32_t value : {3, 0, 0, 0}) step.New.Write(value);  // three slots of level 0
   else
     ListOf<Int>(step);
 }
-constexpr Form PetBanner = Record<DictionaryOf<Text, Int>, Since<V4_0_0, ListOf<Record<Text, Long>>>>;
+constexpr Form PetBanner = Record<DictionaryOf<Text, Int>, Since<"4.0.0", ListOf<Record<Text, Long>>>>;
 constexpr Form Pets =
-    Record<Text, Until<V3_1_0, ListOf<Text>>, PetBanner, Since<V4_1_0, PetBanner>,
-           DictionaryOf<Text, Record<Until<V3_1_0, Flag>, PetLevels>>, Since<V4_2_0, PetSlots>>;
+    Record<Text, Until<"3.1.0", ListOf<Text>>, PetBanner, Since<"4.1.0", PetBanner>,
+           DictionaryOf<Text, Record<Until<"3.1.0", Flag>, PetLevels>>, Since<"4.2.0", PetSlots>>;
 
 constexpr Form Loadouts = ListOf<Record<Text, Text, ListOf<Text>, ListOf<Text>>>;
 
@@ -294,31 +288,31 @@ constexpr Form Loadouts = ListOf<Record<Text, Text, ListOf<Text>, ListOf<Text>>>
 // clang-format off
 constexpr Form Records = Record<
     Optional<Progression>,
-    Since<V1_3_0, Optional<StoryMode>>,
-    Held<V1_3_0, V2_0_0, Optional<Ascension>>,
-    Since<V2_1_0, Optional<FractureMode>>,
-    Until<V1_2_0, ListOf<UnlockableMechanic>>,
+    Since<"1.3.0", Optional<StoryMode>>,
+    Held<"1.3.0", "2.0.0", Optional<Ascension>>,
+    Since<"2.1.0", Optional<FractureMode>>,
+    Until<"1.2.0", ListOf<UnlockableMechanic>>,
     InventoryAndGear,
     Optional<Scenario>,
     Guild,
-    Since<V3_1_0, Optional<Pets>>,
-    Since<V4_1_0, Optional<Loadouts>>,
+    Since<"3.1.0", Optional<Pets>>,
+    Since<"4.1.0", Optional<Loadouts>>,
     Optional<Affixes>,
-    Until<V2_0_0, Optional<Exploration>>,
-    Until<V1_2_0, Optional<BeginnerJourney>>,  // started over
-    Since<V1_3_0, Optional<BeginnerJourney>>,
-    Until<V1_2_0, Optional<FirstPeriodicMissions>>,
-    Since<V1_3_0, Optional<PeriodicMissions>>,
-    Since<V2_1_0, Optional<IdleRewards>>,
+    Until<"2.0.0", Optional<Exploration>>,
+    Until<"1.2.0", Optional<BeginnerJourney>>,  // started over
+    Since<"1.3.0", Optional<BeginnerJourney>>,
+    Until<"1.2.0", Optional<FirstPeriodicMissions>>,
+    Since<"1.3.0", Optional<PeriodicMissions>>,
+    Since<"2.1.0", Optional<IdleRewards>>,
     Optional<BattlePass>,
     Optional<CashShop>,
-    Held<V1_2_0, V3_1_0, Optional<WeeklyRun>>,
-    Since<V4_0_0, Optional<BiWeeklyEvent>>,
-    Since<V3_1_0, Optional<EventMode>>,
-    Since<V2_1_0, Optional<SkillTree>>,
-    Since<V2_1_0, Optional<Achievements>>,
-    Since<V2_1_0, Optional<HiddenMissions>>,
-    Since<V2_3_0, Optional<DailyRewards>>>;
+    Held<"1.2.0", "3.1.0", Optional<WeeklyRun>>,
+    Since<"4.0.0", Optional<BiWeeklyEvent>>,
+    Since<"3.1.0", Optional<EventMode>>,
+    Since<"2.1.0", Optional<SkillTree>>,
+    Since<"2.1.0", Optional<Achievements>>,
+    Since<"2.1.0", Optional<HiddenMissions>>,
+    Since<"2.3.0", Optional<DailyRewards>>>;
 // clang-format on
 
 bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
@@ -335,8 +329,6 @@ std::optional<std::vector<unsigned>> NumbersOf(std::string_view version) {
 }
 
 }  // namespace
-
-std::span<const std::string_view> SaveVersions() { return VersionNames; }
 
 bool IsOlderVersion(std::string_view version, std::string_view than) {
   if (IsBlank(version) || IsBlank(than)) return IsBlank(version) && !IsBlank(than);
@@ -365,11 +357,11 @@ Bytes UpgradeToNextVersion(std::span<const uint8_t> body, engine::DateTime now, 
     next.Write(SerializableFullSaveState());
     return next.ToBytes();
   }
-  auto last = std::end(VersionNames) - 1, name = std::find(std::begin(VersionNames), last, version);
+  auto last = std::end(SaveVersions) - 1, name = std::find(std::begin(SaveVersions), last, version);
   if (name == last) old.Fail("no save ever had the version " + version);
 
   next.Write(name[1]);
-  Step step{Version(name - VersionNames), old, next, found, now};
+  Step step{Version(name - SaveVersions), old, next, found, now};
   try {
     Records(step);
     if (old.Remaining() > 0) old.Fail(fmt::format("{} bytes follow the last record", old.Remaining()));

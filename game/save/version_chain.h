@@ -1,5 +1,6 @@
 #pragma once
 
+#include <iterator>
 #include <span>
 #include <string_view>
 
@@ -7,10 +8,11 @@
 
 namespace game {
 
-inline constexpr std::string_view CurrentSaveVersion = "4.3.0";
-
-// All that saves have had since they are carried on, the oldest first.
-std::span<const std::string_view> SaveVersions();
+// All that saves have had since they are carried on, the oldest first. Most changed something.
+inline constexpr std::string_view SaveVersions[] = {"1.1.0", "1.2.0",  "1.3.0",  "2.0.0",  "2.1.0", "2.3.0",
+                                                    "2.4.0", "2.4.30", "2.4.35", "2.4.40", "3.0.0", "3.1.0",
+                                                    "4.0.0", "4.1.0",  "4.2.0",  "4.3.0"};
+inline constexpr std::string_view CurrentSaveVersion = *std::rbegin(SaveVersions);
 
 // The numbers between the points are compared: 2.9.0 is older than 2.10.0, and 4.3 older than 4.3.0. A blank
 // text is older than any other, and a text of another kind is an error.

@@ -1,35 +1,28 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "game/save/bytes.h"
+#include "game/save/version_chain.h"
 
 // The words in which the history of a save record is told: each names a form of bytes and, called with a
 // step, takes what has this form from the old save to the new one.
 //
-//   constexpr Form TechTree = Record<Until<V1_2_0, Int>, ListOf<Text>>;
+//   constexpr Form TechTree = Record<Until<"1.2.0", Int>, ListOf<Text>>;
 
 namespace game::history {
 
-// Every version that changed something, and a few that didn't.
-enum Version {
-  V1_1_0,
-  V1_2_0,
-  V1_3_0,
-  V2_0_0,
-  V2_1_0,
-  V2_3_0,
-  V2_4_0,
-  V2_4_30,
-  V2_4_35,
-  V2_4_40,
-  V3_0_0,
-  V3_1_0,
-  V4_0_0,
-  V4_1_0,
-  V4_2_0,
-  V4_3_0,
-  VersionCount
+// One of SaveVersions. A name that isn't among them doesn't compile.
+struct Version {
+  size_t Index;
+
+  constexpr explicit Version(size_t index) : Index(index) {}
+  consteval Version(const char* name)
+      : Index(std::ranges::find(SaveVersions, std::string_view(name)) - std::begin(SaveVersions)) {
+    if (Index == std::size(SaveVersions)) throw "no save ever had this version";
+  }
+  auto operator<=>(const Version&) const = default;
 };
 
 // From one version to the next.
@@ -40,7 +33,7 @@ struct Step {
   Facts& Found;
   engine::DateTime Now;
 
-  Version To() const { return Version(From + 1); }
+  Version To() const { return Version(From.Index + 1); }
 
   template <class T>
   T Copy() {
@@ -97,8 +90,8 @@ void Held(Step& step) {
   }
 }
 template <Version First, Form Field>
-constexpr Form Since = Held<First, VersionCount, Field>;  // to this day
+constexpr Form Since = Held<First, Version(std::size(SaveVersions)), Field>;  // to this day
 template <Version Last, Form Field>
-constexpr Form Until = Held<V1_1_0, Last, Field>;
+constexpr Form Until = Held<"1.1.0", Last, Field>;
 
 }  // namespace game::history

@@ -214,7 +214,7 @@ Routine SaveChooser::FindBackup(std::optional<std::string> version, std::shared_
   if (version)
     versions = {*version};
   else
-    versions.assign(SaveVersions().begin(), SaveVersions().end());
+    versions.assign(std::begin(SaveVersions), std::end(SaveVersions));
 
   std::vector<SaveCopy> found;
   for (const auto& each : versions) found.push_back(ReadLocal(_folder.Backup(each)));

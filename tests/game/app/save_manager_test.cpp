@@ -190,7 +190,7 @@ TEST_F(SaveManagerTest, WithoutAGoodSaveTheGameGoesOnFromBeforeTheLastUpdate) {
 }
 
 TEST_F(SaveManagerTest, TheSaveOfANewerGameIsLeftAlone) {
-  auto newer = BytesOf("4.4.0", 1, 2, 3);
+  auto newer = BytesOf("99.0.0", 1, 2, 3);
   Put("progress", newer);
   Start();
   EXPECT_FALSE(Saves().FullSave);
@@ -209,7 +209,7 @@ TEST_F(SaveManagerTest, WhoeverLeavesANewerGameKeepsBothSaves) {
   Quit();
   Start();
   Quit();
-  auto newer = BytesOf("4.4.0", 1, 2, 3);
+  auto newer = BytesOf("99.0.0", 1, 2, 3);
   Put("progress", newer);
   Put("run", {1, 2, 3});
   Start();
@@ -219,7 +219,7 @@ TEST_F(SaveManagerTest, WhoeverLeavesANewerGameKeepsBothSaves) {
   Run(3);
   EXPECT_EQ(Owned(), 7);
   Quit();
-  EXPECT_EQ(Content("progress-backup-4.4.0"), newer);
+  EXPECT_EQ(Content("progress-backup-99.0.0"), newer);
   EXPECT_EQ(Count("run-unreadable-"), 1);
 
   // Whoever has played the newer one for longer has only what its upgrade left.
@@ -395,7 +395,7 @@ TEST_F(CloudTest, ADamagedCopyThatIsAheadMakesRoomForAGoodOne) {
 }
 
 TEST_F(CloudTest, ASaveOfANewerGameFromTheCloudIsNeverWrittenOver) {
-  remote = BytesOf("4.4.0", 1, 2, 3);
+  remote = BytesOf("99.0.0", 1, 2, 3);
   Put("run", {1, 2, 3});
   PutIntoCloud(1000);
   Sync();

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/game/save/hex.h"
+#include "tests/game/save/old_saves.h"
 
 namespace game {
 namespace {
@@ -140,11 +141,28 @@ TEST(SaveFile, AFullSaveComesBackAsItWasWritten) {
 
 // Records have no names in their bytes: a field that moves misreads every file that players have.
 TEST(SaveFile, RecordsHaveTheFormOfStoredFiles) {
-  Bytes save, run;
-  ASSERT_EQ(engine::ReadWhole("tests/fuzz/save_seeds/4.3.0", save), "");
-  ASSERT_EQ(engine::ReadWhole("tests/fuzz/save_seeds/run", run), "");
-  EXPECT_EQ(Hex(*DecryptData(EncodeFullSave(FilledSave(), Key), Key)), Hex(save));
-  EXPECT_EQ(Hex(EncodeOngoingRun(FilledRun())), Hex(run));
+  struct {
+    std::string Name;
+    Bytes Today;
+    const char* Advice;
+  } files[] = {
+      {std::string(CurrentSaveVersion), *DecryptData(EncodeFullSave(FilledSave(), Key), Key),
+       "A record of the save has changed: it needs a version of its own. docs/code.md tells how."},
+      {"run", EncodeOngoingRun(FilledRun()),
+       "A record of the ongoing run has changed: with this update, players lose the run they are in. "
+       "If it must be, remove the stored one and run this test again."}};
+  for (const auto& [name, today, advice] : files) {
+    auto path = "tests/fuzz/save_seeds/" + name;
+    Bytes stored;
+    ASSERT_EQ(engine::ReadWhole(path, stored), "");
+    if (stored.empty()) {
+      ASSERT_EQ(engine::WriteWhole(path, today), "");
+      ADD_FAILURE() << "Later versions will have to read " << path
+                    << ", which has just been written: commit it.";
+    } else {
+      EXPECT_TRUE(today == stored) << advice;
+    }
+  }
 }
 
 TEST(SaveFile, TheCipherIsTheOneOfStoredFiles) {
@@ -176,14 +194,10 @@ TEST(SaveFile, DamagedBodiesAreUnreadable) {
     EXPECT_TRUE(std::holds_alternative<UnreadableSave>(DecodeOngoingRun(std::span(run).first(length))))
         << length;
 
-  auto unknownItem = BytesOfHex(
-      "05342e332e30"
-      "000000"
-      "01"
-      "01000000"
-      "06000000");
+  auto unknownItem = BytesOf(CurrentSaveVersion, false, false, false, true, 1, 6);
   auto result = DecodeFullSave(unknownItem, Key, Now);
-  EXPECT_EQ(std::get<UnreadableSave>(result).Place, "Inventory.StackableItems[0] (byte 18)");
+  EXPECT_EQ(std::get<UnreadableSave>(result).Place,
+            fmt::format("Inventory.StackableItems[0] (byte {})", unknownItem.size()));
   EXPECT_EQ(std::get<UnreadableSave>(result).Reason, "Type 6 is unknown");
 }
 
@@ -194,8 +208,9 @@ TEST(SaveFile, AnOldSaveIsKeptAsItWasBeforeEachStep) {
   auto& loaded = std::get<LoadedSave>(result);
   EXPECT_EQ(loaded.Version, "4.1.0");
   EXPECT_TRUE(loaded.VersionUpgradeExtraData.Contains("4.2.0_upgraded"));
-  ASSERT_EQ(loaded.Backups.size(), 2u);
+  ASSERT_GE(loaded.Backups.size(), 2u);
   EXPECT_EQ(loaded.Backups[0].Body, old);
+  EXPECT_EQ(loaded.Backups[1].Version, "4.2.0");
 
   old.pop_back();
   auto damaged = DecodeFullSave(old, Key, Now);
@@ -204,8 +219,8 @@ TEST(SaveFile, AnOldSaveIsKeptAsItWasBeforeEachStep) {
 }
 
 TEST(SaveFile, ASaveOfANewerGameIsLeftAlone) {
-  auto result = DecodeFullSave(BytesOfHex("06342e31302e30"), Key, Now);
-  EXPECT_EQ(std::get<NewerSave>(result).Version, "4.10.0");
+  auto result = DecodeFullSave(BytesOf("99.0.0"), Key, Now);
+  EXPECT_EQ(std::get<NewerSave>(result).Version, "99.0.0");
 }
 
 TEST(SaveFile, ARunComesBackAsItWasWritten) {

@@ -214,6 +214,11 @@ Bytes Upgrade(const Bytes& body, Facts& found) {
   std::vector<SaveBackup> backups;
   return UpgradeSaveFile(body, Now, found, backups);
 }
+// Only so far: what a version looked like never changes.
+Bytes UpgradeTo(std::string_view version, Bytes body, Facts& found) {
+  while (Reader(body).Read<std::string>() != version) body = UpgradeToNextVersion(body, Now, found);
+  return body;
+}
 
 SerializableFullSaveState ReadCurrent(const Bytes& body) {
   Reader reader(body);
@@ -254,26 +259,28 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
                               {"BattlePass", BytesOf(1, "level", Flags{{"free", true}}, Flags())},
                               {"CashShop", BytesOf(int64_t(5), 1, "daily", true)}});
   Facts found;
-  std::vector<SaveBackup> backups;
-  auto save = ReadCurrent(UpgradeSaveFile(old, Now, found, backups));
-  EXPECT_EQ(backups.front().Version, "1.1.0") << "a save of 1.0.0 has its form";
-  EXPECT_EQ(backups.front().Body, old);
-  EXPECT_EQ(backups.back().Version, "4.2.0");
-
-  EXPECT_EQ(HexOf(save.Progression),
-            Hex(BytesOf(true, 30, 20, 400, 1, "hero", 4, 12, 1, "capsule", 9, true)));
-  EXPECT_EQ(HexOf(save.Inventory), Hex(BytesOf(true, 2, 1, "coin", 600, 3, "tracker", 1, int64_t(8))));
-  EXPECT_EQ(HexOf(save.Gear),
-            Hex(BytesOf(true, 1, "Hasty_Gloves", 1, "instance", "r", 5, Ints{1, 2}, Ints{3}, false, 0, "")));
-  EXPECT_EQ(HexOf(save.Guild), Hex(BytesOf(true, "", 1, "hero", Pairs{{"hands", "instance"}}, 0, 1)));
-  EXPECT_EQ(save.Affixes->TechTree.PurchasedUpgrades, Texts{"fire"});
-  EXPECT_EQ(save.BattlePass->Season, -1);
-  EXPECT_FALSE(save.BeginnerJourney);
+  EXPECT_EQ(
+      Hex(UpgradeTo("4.3.0", old, found)),
+      Hex(SaveOf("4.3.0", {{"Progression", BytesOf(30, 20, 400, 1, "hero", 4, 12, 1, "capsule", 9, true)},
+                           {"Inventory", BytesOf(2, 1, "coin", 600, 3, "tracker", 1, int64_t(8))},
+                           {"Gear", BytesOf(1, "Hasty_Gloves", 1, "instance", "r", 5, Ints{1, 2}, Ints{3},
+                                            false, 0, "")},
+                           {"Scenario", {}},
+                           {"Guild", BytesOf("", 1, "hero", Pairs{{"hands", "instance"}}, 0, 1)},
+                           {"Affixes", BytesOf(Texts{"fire"})},
+                           {"BattlePass", BytesOf(-1, 0)},
+                           {"CashShop", BytesOf(0, 0, false)}})));
 
   EXPECT_EQ(found.At("1.2.0_CashShop_isUnlocked"), Fact(true));
   EXPECT_EQ(found.At("2.0.0_ShardsRefund"), Fact(150));
   EXPECT_EQ(found.At("CurrentCharacterId"), Fact("hero"));
   EXPECT_EQ(found.At("4.1.0|gearLevel|Hasty_Gloves|instance"), Fact(12));
+
+  std::vector<SaveBackup> backups;
+  UpgradeSaveFile(old, Now, found, backups);
+  EXPECT_EQ(backups.front().Version, "1.1.0") << "a save of 1.0.0 has its form";
+  EXPECT_EQ(backups.front().Body, old);
+  EXPECT_EQ(backups.back().Version, std::rbegin(SaveVersions)[1]);
 
   for (size_t length = 0; length < old.size(); ++length)
     EXPECT_THROW(Upgrade(Bytes(old.begin(), old.begin() + length), found), ReadError) << length;
@@ -282,12 +289,13 @@ TEST(VersionChain, AFullOldSaveKeepsWhatWasEarned) {
 // Small files of several versions, which also feed the fuzzer.
 TEST(VersionChain, StoredSavesStayReadable) {
   const SaveKey key(std::string(32, 'k'));
-  for (const char* version : {"1.0.0", "2.0.0", "3.1.0", "4.1.0", "4.3.0"}) {
+  for (const auto& stored : std::filesystem::directory_iterator("tests/fuzz/save_seeds")) {
+    if (stored.path().filename() == "run") continue;
     Bytes file;
-    EXPECT_EQ(engine::ReadWhole(std::string("tests/fuzz/save_seeds/") + version, file), "");
+    EXPECT_EQ(engine::ReadWhole(stored.path(), file), "");
     auto save = DecodeFullSave(file, key, Now);
     ASSERT_TRUE(std::holds_alternative<LoadedSave>(save))
-        << version << ": " << std::get<UnreadableSave>(save).Place;
+        << stored.path() << ": " << std::get<UnreadableSave>(save).Place;
     EXPECT_EQ(std::get<LoadedSave>(save).FullSave.Inventory->StackableItems[0].Type,
               TechnicalInventoryItemType::Resource);
   }
@@ -296,14 +304,16 @@ TEST(VersionChain, StoredSavesStayReadable) {
 TEST(VersionChain, LostVersionsBecomeNewSavesAndUnknownOnesAreRefused) {
   Facts found;
   for (const char* lost : {"0.7.2", "0.7", "0.1.12"})
-    EXPECT_EQ(Upgrade(BytesOf(lost, "whatever"), found), SaveOf("4.3.0", {})) << lost;
+    EXPECT_EQ(HexOf(ReadCurrent(Upgrade(BytesOf(lost, "whatever"), found))),
+              HexOf(SerializableFullSaveState()))
+        << lost;
   EXPECT_TRUE(found.empty());
   std::vector<SaveBackup> backups;
   auto lost = BytesOf("0.5.0", "whatever");
   UpgradeSaveFile(lost, Now, found, backups);
   ASSERT_EQ(backups.size(), 1u);
   EXPECT_EQ(backups[0].Body, lost);  // one flipped bit is enough to make a "0.3.0" of today's save
-  for (const char* unknown : {"2.2.0", "0.7.3", "4.3", "4.4.0", "", " ", "save", "1..0", "-1.0.0"})
+  for (const char* unknown : {"2.2.0", "0.7.3", "4.3", "99.0.0", "", " ", "save", "1..0", "-1.0.0"})
     EXPECT_THROW(Upgrade(BytesOf(unknown, Bytes(100)), found), ReadError) << unknown;
 }
 
