@@ -82,6 +82,7 @@ struct AuthoredType {
   std::type_index Class;
   std::unique_ptr<AuthoredObject> (*Create)();
   uint32_t Hooks = 0;                             // one bit each
+  std::vector<std::string> (*Bases)();            // the closest first
   std::vector<std::string_view> (*Operations)();  // that content can call
   // The components that it can't do without, as far as they are missing on its object.
   std::vector<std::string> (*Missing)(const SceneObject& object);
@@ -118,7 +119,8 @@ class AuthoredObject : public Object {
   const T* Field(std::string_view name) const {
     return static_cast<const T*>(FindField(name, typeid(T)));
   }
-  virtual void ShowFields(Json&) const {}  // as they are now, for whoever looks into the running game
+  virtual void ShowFields(Json&) const {}      // as they are now, for whoever looks into the running game
+  virtual void DescribeFields(Json&) const {}  // what content can write into each
 
  protected:
   friend class TemplateLoader;

@@ -26,6 +26,26 @@ void ShowValue(const Object* value, Json& shown) {
   if (auto* component = dynamic_cast<const Component*>(value)) shown = component->Name();
 }
 
+std::string KindName(const std::type_info& type) {  // "engine::Ref<engine::Sprite>" holds a Sprite
+  std::string name = ReadableName(type);
+  name = name.substr(name.rfind('<') + 1);
+  name = name.substr(0, name.find_first_of(",>"));
+  return name.substr(name.rfind(':') + 1);
+}
+
+std::string OneOf(const std::vector<std::string_view>& names) {
+  std::string all;
+  for (auto name : names)
+    if (!name.empty()) all += (all.empty() ? "" : " | ") + std::string(name);
+  return all;
+}
+
+void AddKind(const std::string& kind, Json& shownDefault) {
+  bool hasDefault = !shownDefault.is_null() && shownDefault != "";
+  std::string text = shownDefault.is_string() ? shownDefault.get<std::string>() : shownDefault.dump();
+  shownDefault = hasDefault ? fmt::format("{}, otherwise {}", kind, text) : kind;
+}
+
 Json& NewEntry(Json& list) { return list.emplace_back(); }
 Json& NewEntry(Json& record, std::string_view name) { return record[std::string(name)]; }
 

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <nlohmann/json.hpp>
+
 #include "engine/template.h"
 #include "engine/tiles/room_map.h"
 
@@ -22,6 +24,21 @@ class Follower : public Component {
 };
 REGISTER_TYPE(Follower, Opener);
 
+enum class Taste { Sweet, Sour };
+struct Spice {
+  AUTHORED(None, Name, Amount)
+  std::string Name;
+  int Amount = 3;
+};
+class Dish : public Opener {
+ public:
+  AUTHORED(Opener, _taste, _spices, _plate)
+  Taste _taste = Taste::Sour;
+  std::vector<Spice> _spices;
+  Ref<Follower> _plate;
+};
+REGISTER_TYPE(Dish);
+
 TEST(ContentCheck, TellsEveryMistakeWithItsPlace) {
   Assets assets;
   assets.Add("Cellar", "Cellar.room", [] {
@@ -39,6 +56,21 @@ TEST(ContentCheck, TellsEveryMistakeWithItsPlace) {
                   "a.json: Ding: 'X' is no note like A3 or C#4", "a.json: Lost: there is no asset 'Nobody'",
                   "a.json: Room.NavSurface: nobody can walk to its door",
                   "a.json: Shop.button.Opener._popup: there is no asset 'Price'"));
+}
+
+TEST(ContentCheck, TypesTellWhatCanBeWritten) {
+  Json told;
+  const auto& dish = AuthoredType::Named("Dish");
+  dish.Create()->DescribeFields(told);
+  EXPECT_EQ(told, Json::parse(R"({"_popup": "SceneObject", "_taste": "Sweet | Sour, otherwise Sour",
+                                  "_spices": [{"Name": "text", "Amount": "whole number, otherwise 3"}],
+                                  "_plate": "Follower"})"));
+  EXPECT_THAT(dish.Bases(), testing::ElementsAre("Opener", "Component"));
+
+  for (const auto* type : AuthoredType::All()) {
+    Json fields;
+    type->Create()->DescribeFields(fields);  // a record that holds its own kind would never end
+  }
 }
 
 }  // namespace
