@@ -18,11 +18,9 @@
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/tables/data_tables_manager.h"
-#include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/floors/floor_generator.h"
 #include "game/floors/floor_manager.h"
-#include "game/floors/interactables/room_reward.h"
 #include "game/live/game_metrics.h"
 #include "game/live/game_metrics_manager.h"
 #include "game/player/player_entity.h"
@@ -38,7 +36,7 @@
 #include "game/progression/schools_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
-#include "game/run/upgrades/run_bonuses_config.h"
+#include "game/run/upgrades/run_upgrade_categories.h"
 #include "game/run_screens/full_sequence_builder_ui_handler.h"
 #include "game/run_screens/loot_element_screens.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
@@ -91,21 +89,43 @@ std::vector<std::pair<School, int>> AvailableAffinities() {
   return affinities;
 }
 
-// It counts for no place until the player has chosen one, and never if he declines.
-void ForgetPlace(IRunBonusController& bonus) {
-  constexpr int None = -1;
-  if (auto* place = dynamic_cast<RunBonusAddAffixSlotController*>(&bonus)) place->SkillIndex = None;
-  if (auto* place = dynamic_cast<RunBonusSkillSlotUpgradeController*>(&bonus)) place->SkillIndex = None;
-  if (auto* place = dynamic_cast<RunBonusAffixSlotUpgradeController*>(&bonus))
-    place->SkillIndex = place->AffixIndex = None;
+// What the player finds leaves no choice. These are null when there is nothing left to find.
+
+// Of the school that counts most in the build and has one to give.
+Ref<PassiveConfig> DrawPassive(const PlayerSequenceHandler& sequence) {
+  auto available = sequence.PassiveSchoolsToOffer();
+  std::vector<Ref<PassiveConfig>> valid;
+  for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives())
+    if (Contains(available, passive->School())) valid.push_back(passive);
+
+  std::vector<std::pair<School, int>> inBuild;
+  std::vector<School> others;
+  for (const auto& [school, affinity] : Setup().SchoolsAffinities) {
+    if (!Contains(valid, school, &PassiveConfig::School)) continue;
+    if (affinity > 0)
+      inBuild.emplace_back(school, affinity);
+    else
+      others.push_back(school);
+  }
+  std::ranges::stable_sort(inBuild, std::greater(), &std::pair<School, int>::second);
+  Shuffle(others, &DeterministicRandom::Loots);
+  if (inBuild.empty() && others.empty()) return {};
+  auto school = inBuild.empty() ? others.front() : inBuild.front().first;
+
+  std::erase_if(valid, [&](const auto& passive) { return passive->School() != school; });
+  return RandomElement(valid, &DeterministicRandom::Loots);
 }
 
-// The reward that the player is taking shows what was chosen.
-template <class Show>
-void ForTakenReward(const Show& show) {
-  if (!Managers::Floor || !Managers::Floor->FloorGenerator) return;
-  for (const auto& reward : Managers::Floor->FloorGenerator->RoomRewardControllers)
-    if (reward->IsBeingTaken() && reward->Interactable->RoomReward) show(*reward->Interactable->RoomReward);
+// The one whose schools count most in the build.
+Ref<BiElemConfig> FindBiElem() {
+  auto possible = Managers::Player->PlayerBiElemConfigs()->GetPossibleBiElemConfigs();
+  auto weight = [](const Ref<BiElemConfig>& biElem) {
+    int sum = 0;
+    for (auto school : biElem->Schools())
+      if (const auto* affinity = Setup().SchoolsAffinities.Find(school)) sum += std::max(0, *affinity);
+    return sum;
+  };
+  return possible.empty() ? Ref<BiElemConfig>() : *std::ranges::max_element(possible, {}, weight);
 }
 
 }  // namespace
@@ -237,29 +257,8 @@ void PlayerLootHandler::ObtainInventoryItemsWithPopup(const std::vector<std::pai
 
 void PlayerLootHandler::ObtainPassive(Action onLootProcessed) {
   if (!_player->Sequence->HasFreePassiveSlot()) return Do(onLootProcessed);
-  auto available = _player->Sequence->PassiveSchoolsToOffer();
-  std::vector<Ref<PassiveConfig>> valid;
-  for (const auto& passive : Managers::Player->PlayerPassiveConfig()->Passives())
-    if (Contains(available, passive->School())) valid.push_back(passive);
-
-  // The school that counts most in the build and has one to give.
-  std::vector<std::pair<School, int>> inBuild;
-  std::vector<School> others;
-  for (const auto& [school, affinity] : Setup().SchoolsAffinities) {
-    if (std::ranges::none_of(valid, [&](const auto& passive) { return passive->School() == school; }))
-      continue;
-    if (affinity > 0)
-      inBuild.emplace_back(school, affinity);
-    else
-      others.push_back(school);
-  }
-  std::ranges::stable_sort(inBuild, std::greater(), &std::pair<School, int>::second);
-  Shuffle(others, &DeterministicRandom::Loots);
-  if (inBuild.empty() && others.empty()) return Do(onLootProcessed);
-  auto school = inBuild.empty() ? others.front() : inBuild.front().first;
-
-  std::erase_if(valid, [&](const auto& passive) { return passive->School() != school; });
-  auto offered = RandomElement(valid, &DeterministicRandom::Loots);
+  auto offered = DrawPassive(*_player->Sequence);
+  if (!offered) return Do(onLootProcessed);
   Open<PassiveLootUiHandler>(LuiViewType::PassiveLoot)
       .Initialize(offered, [handler = Ref(this), onLootProcessed](const Ref<PassiveConfig>& passive) {
         handler->EquipPassive(passive, onLootProcessed);
@@ -274,15 +273,8 @@ void PlayerLootHandler::EquipPassive(const Ref<PassiveConfig>& passive, Action o
 }
 
 void PlayerLootHandler::ObtainBiElem(Action onLootProcessed) {
-  auto possible = Managers::Player->PlayerBiElemConfigs()->GetPossibleBiElemConfigs();
-  if (possible.empty()) return Do(onLootProcessed);
-  auto weight = [](const Ref<BiElemConfig>& biElem) {
-    int sum = 0;
-    for (auto school : biElem->Schools())
-      if (const auto* affinity = Setup().SchoolsAffinities.Find(school)) sum += std::max(0, *affinity);
-    return sum;
-  };
-  auto offered = *std::ranges::max_element(possible, {}, weight);
+  auto offered = FindBiElem();
+  if (!offered) return Do(onLootProcessed);
   auto context = std::make_shared<SkillContext>(
       _player->Fighter(), Ref<SkillCore>(offered->BiElemPrefab().Load()->Owner().Find<SkillCore>()), 0,
       SkillType::BiElem);
@@ -361,10 +353,8 @@ std::vector<RunBonusPtr> PlayerLootHandler::GetRunBonusLootChoices(RunBonusType 
       for (auto attribute :
            Shuffled(std::vector{Hp, Defense, PhysicalDamage, MagicDamage, CritChance, AttackSpeed},
                     &DeterministicRandom::Events)) {
-        bool isHeld = std::ranges::any_of(_player->CurrentRunBonuses, [&](const auto& bonus) {
-          auto held = std::dynamic_pointer_cast<RunBonusAttributeController>(bonus);
-          return held && held->Attribute == attribute;
-        });
+        bool isHeld = Contains(OnlyOfKind<RunBonusAttributeController>(_player->CurrentRunBonuses), attribute,
+                               &RunBonusAttributeController::Attribute);
         if (!isHeld && !isFull(choices))
           choices.push_back(NewRunBonus<RunBonusAttributeController>(rarity, attribute));
       }
@@ -405,64 +395,46 @@ Routine WaitForPlayer() {
 }
 }  // namespace
 
+// What belongs to a place in the sequence has none until the player has chosen it, and never if he declines.
 Routine PlayerLootHandler::Grant(RunBonusPtr runBonus, Action onRunBonusGranted) {
-  auto& attributes = _player->Fighter()->Attributes;
-  const auto& config = *Managers::Run->RunBonusesConfig();
-  ForgetPlace(*runBonus);
+  constexpr int None = -1;
   _player->CurrentRunBonuses.push_back(runBonus);
-  auto discard = [onRunBonusGranted] { Do(onRunBonusGranted); };
+  auto apply = [player = _player, runBonus, onRunBonusGranted] {
+    runBonus->ApplyTo(*player);
+    Do(onRunBonusGranted);
+  };
+  auto decline = [onRunBonusGranted] { Do(onRunBonusGranted); };
 
-  if (auto attribute = std::dynamic_pointer_cast<RunBonusAttributeController>(runBonus)) {
-    attributes.AddToAdditiveModifiers(
-        AttributeType::GetFromBaseEnumValue(attribute->Attribute),
-        static_cast<float>(config.AttributeBonus(runBonus->Rarity(), attribute->Attribute)),
-        ModifierLifetime::Permanent);
-    ForTakenReward([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });
-    Do(onRunBonusGranted);
-  } else if (auto school = std::dynamic_pointer_cast<RunBonusSchoolDamageController>(runBonus)) {
-    attributes.AddToAdditiveModifiers(*AttributeType::GetSchoolDamageBonusAttributeFromSchool(school->School),
-                                      static_cast<float>(config.SchoolDamageBonus(runBonus->Rarity())),
-                                      ModifierLifetime::Permanent);
-    ForTakenReward([&](RoomReward& reward) {
-      reward.SetAnimationTrigger("Activate");
-      reward.SetSchool(school->School);
-    });
-    Do(onRunBonusGranted);
-  } else if (auto addAffixSlot = std::dynamic_pointer_cast<RunBonusAddAffixSlotController>(runBonus)) {
+  if (auto newSlot = std::dynamic_pointer_cast<RunBonusAddAffixSlotController>(runBonus)) {
+    newSlot->SkillIndex = None;
     co_await WaitForPlayer();
     _addAffixSlotHandler->Initialize(
-        [player = _player, addAffixSlot, onRunBonusGranted](int skillIndex) {
-          player->Sequence->AddAffixSlot(skillIndex);
-          addAffixSlot->SkillIndex = skillIndex;
-          Do(onRunBonusGranted);
+        [newSlot, apply](int skillIndex) {
+          newSlot->SkillIndex = skillIndex;
+          apply();
         },
-        discard);
+        decline);
   } else if (auto affixSlot = std::dynamic_pointer_cast<RunBonusAffixSlotUpgradeController>(runBonus)) {
+    affixSlot->SkillIndex = affixSlot->AffixIndex = None;
     co_await WaitForPlayer();
     _upgradeAffixSlotHandler->Initialize(
-        [player = _player, affixSlot, onRunBonusGranted](int skillIndex, int affixIndex) {
+        [affixSlot, apply](int skillIndex, int affixIndex) {
           affixSlot->SkillIndex = skillIndex;
           affixSlot->AffixIndex = affixIndex;
-          player->Sequence->UpdateAffixLevel(skillIndex, affixIndex);
-          Do(onRunBonusGranted);
+          apply();
         },
-        discard);
+        decline);
   } else if (auto skillSlot = std::dynamic_pointer_cast<RunBonusSkillSlotUpgradeController>(runBonus)) {
+    skillSlot->SkillIndex = None;
     co_await WaitForPlayer();
     _upgradeSkillSlotHandler->Initialize(
-        [player = _player, skillSlot, onRunBonusGranted](int skillIndex) {
+        [skillSlot, apply](int skillIndex) {
           skillSlot->SkillIndex = skillIndex;
-          player->Sequence->UpdateSkillLevel(skillIndex);
-          Do(onRunBonusGranted);
+          apply();
         },
-        discard);
-  } else if (std::dynamic_pointer_cast<RunBonusHealController>(runBonus)) {
-    double heal = std::floor(attributes[AttributeType::Hp] *
-                             static_cast<double>(config.HealAmount(runBonus->Rarity())) / 100);
-    Managers::Fighters->Heal(_player->Fighter(), _player->Fighter(), static_cast<float>(heal), nullptr);
-    Do(onRunBonusGranted);
+        decline);
   } else {
-    throw ArgumentOutOfRange("runBonusConfig", runBonus->Name());
+    apply();
   }
 }
 

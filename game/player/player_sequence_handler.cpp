@@ -28,6 +28,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/progression/schools_config.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/run/upgrades/run_upgrade_categories.h"
 #include "game/save/run_records.h"
 
 namespace game {
@@ -179,10 +180,8 @@ void PlayerSequenceHandler::UnequipSkill(int skillIndex, bool destroyObject) {
 }
 
 bool PlayerSequenceHandler::HasSkillSlotUpgrade(int skillIndex) const {
-  return std::ranges::any_of(_player->CurrentRunBonuses, [&](const auto& bonus) {
-    auto* upgrade = dynamic_cast<const RunBonusSkillSlotUpgradeController*>(bonus.get());
-    return upgrade && upgrade->SkillIndex == skillIndex;
-  });
+  return Contains(OnlyOfKind<RunBonusSkillSlotUpgradeController>(_player->CurrentRunBonuses), skillIndex,
+                  &RunBonusSkillSlotUpgradeController::SkillIndex);
 }
 
 void PlayerSequenceHandler::UpdateSkillLevel(int skillIndex) {
@@ -194,10 +193,9 @@ void PlayerSequenceHandler::UpdateAffixLevel(int skillIndex, int affixIndex) {
   auto& affix =
       Skills.at(static_cast<size_t>(skillIndex)).AffixSlots.at(static_cast<size_t>(affixIndex)).AffixContext;
   if (!affix) return;
-  bool isUpgraded = std::ranges::any_of(_player->CurrentRunBonuses, [&](const auto& bonus) {
-    auto* upgrade = dynamic_cast<const RunBonusAffixSlotUpgradeController*>(bonus.get());
-    return upgrade && upgrade->SkillIndex == skillIndex && upgrade->AffixIndex == affixIndex;
-  });
+  bool isUpgraded = std::ranges::any_of(
+      OnlyOfKind<RunBonusAffixSlotUpgradeController>(_player->CurrentRunBonuses),
+      [&](auto* upgrade) { return upgrade->SkillIndex == skillIndex && upgrade->AffixIndex == affixIndex; });
   affix->SetScalingLevel(isUpgraded ? 1 : 0);
 }
 

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "game/combat/texts/description_utils.h"
@@ -9,6 +11,12 @@
 #include "game/core/managers.h"
 #include "game/core/terms/attribute_type.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/fighters/fight/fighters_manager.h"
+#include "game/fighters/fighter_entity.h"
+#include "game/floors/floor_generator.h"
+#include "game/floors/floor_manager.h"
+#include "game/floors/interactables/room_reward.h"
+#include "game/player/player_entity.h"
 #include "game/run/run_manager.h"
 #include "game/run/upgrades/run_bonuses_config.h"
 
@@ -19,6 +27,19 @@ using namespace engine;
 namespace {
 
 const RunBonusesConfig& Amounts() { return *Managers::Run->RunBonusesConfig(); }
+
+void Raise(PlayerEntity& player, const AttributeType& attribute, int amount) {
+  player.Fighter()->Attributes.AddToAdditiveModifiers(attribute, static_cast<float>(amount),
+                                                      ModifierLifetime::Permanent);
+}
+
+// The reward that the player is taking shows what was chosen.
+template <class Show>
+void ForTakenReward(const Show& show) {
+  if (!Managers::Floor || !Managers::Floor->FloorGenerator) return;
+  for (const auto& reward : Managers::Floor->FloorGenerator->RoomRewardControllers)
+    if (reward->IsBeingTaken() && reward->Interactable->RoomReward) show(*reward->Interactable->RoomReward);
+}
 
 }  // namespace
 
@@ -52,6 +73,12 @@ SerializableOwnedRunBonus RunBonusAttributeController::ToSerializable() const {
   return Saved(SerializableRunBonusAttributeState{{}, Attribute});
 }
 
+void RunBonusAttributeController::ApplyTo(PlayerEntity& player) const {
+  Raise(player, AttributeType::GetFromBaseEnumValue(Attribute),
+        Amounts().AttributeBonus(Rarity(), Attribute));
+  ForTakenReward([](RoomReward& reward) { reward.SetAnimationTrigger("Activate"); });
+}
+
 Ref<Sprite> RunBonusSchoolDamageController::Icon() const { return Constants::UiSchoolIconColor(School); }
 
 std::string RunBonusSchoolDamageController::AnalyticsName() const {
@@ -76,9 +103,35 @@ SerializableOwnedRunBonus RunBonusSchoolDamageController::ToSerializable() const
   return Saved(SerializableRunBonusSchoolDamageState{{}, School});
 }
 
+void RunBonusSchoolDamageController::ApplyTo(PlayerEntity& player) const {
+  Raise(player, *AttributeType::GetSchoolDamageBonusAttributeFromSchool(School),
+        Amounts().SchoolDamageBonus(Rarity()));
+  ForTakenReward([&](RoomReward& reward) {
+    reward.SetAnimationTrigger("Activate");
+    reward.SetSchool(School);
+  });
+}
+
 std::string RunBonusHealController::InsertTokens(std::string text) const {
   auto amount = std::to_string(Amounts().HealAmount(Rarity()));
   return DescriptionUtils::InsertTokens(std::move(text), {SimpleDescriptionToken("healAmount", amount)});
+}
+
+void RunBonusHealController::ApplyTo(PlayerEntity& player) const {
+  const auto& hero = player.Fighter();
+  double heal = std::floor(hero->Attributes[AttributeType::Hp] *
+                           static_cast<double>(Amounts().HealAmount(Rarity())) / 100);
+  Managers::Fighters->Heal(hero, hero, static_cast<float>(heal), nullptr);
+}
+
+void RunBonusAddAffixSlotController::ApplyTo(PlayerEntity& player) const {
+  player.Sequence->AddAffixSlot(SkillIndex);
+}
+void RunBonusAffixSlotUpgradeController::ApplyTo(PlayerEntity& player) const {
+  player.Sequence->UpdateAffixLevel(SkillIndex, AffixIndex);
+}
+void RunBonusSkillSlotUpgradeController::ApplyTo(PlayerEntity& player) const {
+  player.Sequence->UpdateSkillLevel(SkillIndex);
 }
 
 const RunBonusConfig& ConfigOf(RunBonusType type) {

@@ -14,12 +14,14 @@
 
 namespace game {
 
+class PlayerEntity;
 class RunBonusConfig;
 enum class AttributeTypeBaseEnum;
 
 class IRunBonusController : public IDescribableItem {
  public:
   virtual SerializableOwnedRunBonus ToSerializable() const = 0;
+  virtual void ApplyTo(PlayerEntity& player) const = 0;  // once its place in the sequence is chosen
 };
 using RunBonusPtr = std::shared_ptr<IRunBonusController>;
 
@@ -68,6 +70,7 @@ class RunBonusAttributeController : public ARunBonusController {
   Ref<engine::Sprite> Icon() const override;
   std::string AnalyticsName() const override;
   SerializableOwnedRunBonus ToSerializable() const override;
+  void ApplyTo(PlayerEntity& player) const override;
 
  protected:
   std::string InsertTokens(std::string text) const override;
@@ -87,6 +90,7 @@ class RunBonusSchoolDamageController : public ARunBonusController {
   Ref<engine::Sprite> Icon() const override;
   std::string AnalyticsName() const override;
   SerializableOwnedRunBonus ToSerializable() const override;
+  void ApplyTo(PlayerEntity& player) const override;
 
  protected:
   std::string InsertTokens(std::string text) const override;
@@ -97,6 +101,7 @@ class RunBonusHealController : public ARunBonusController {
   static constexpr auto Type = RunBonusType::Heal;
   using ARunBonusController::ARunBonusController;
   SerializableOwnedRunBonus ToSerializable() const override { return Saved(SerializableRunBonusState()); }
+  void ApplyTo(PlayerEntity& player) const override;
 
  protected:
   std::string InsertTokens(std::string text) const override;
@@ -117,6 +122,7 @@ class RunBonusAddAffixSlotController : public ARunBonusController {
   SerializableOwnedRunBonus ToSerializable() const override {
     return Saved(SerializableRunBonusAddAffixSlotState{{}, SkillIndex});
   }
+  void ApplyTo(PlayerEntity& player) const override;
 };
 
 class RunBonusAffixSlotUpgradeController : public ARunBonusController {
@@ -132,6 +138,7 @@ class RunBonusAffixSlotUpgradeController : public ARunBonusController {
   SerializableOwnedRunBonus ToSerializable() const override {
     return Saved(SerializableRunBonusAffixSlotUpgradeState{{}, SkillIndex, AffixIndex});
   }
+  void ApplyTo(PlayerEntity& player) const override;
 };
 
 class RunBonusSkillSlotUpgradeController : public ARunBonusController {
@@ -147,6 +154,7 @@ class RunBonusSkillSlotUpgradeController : public ARunBonusController {
   SerializableOwnedRunBonus ToSerializable() const override {
     return Saved(SerializableRunBonusSkillSlotUpgradeState{{}, SkillIndex});
   }
+  void ApplyTo(PlayerEntity& player) const override;
 };
 
 // As the game's content shows its kind; throws when it has no such kind.
