@@ -10,14 +10,14 @@ namespace engine {
 
 REGISTER_TYPE(Palette);
 
-void Palette::OnLoaded() {
-  if (!Base) return;
-  auto take = [](auto& own, const auto& others) {
-    for (const auto& [letter, value] : others)
-      if (!own.Contains(letter)) own.Set(letter, value);
-  };
-  take(Colors, Base->Colors);
-  take(Replaceable, Base->Replaceable);
+const Color* Palette::ColorOf(const std::string& letter) const {
+  const auto* own = Colors.Find(letter);
+  return own || !Base.HasKey() ? own : Base->ColorOf(letter);
+}
+
+const std::string* Palette::PropertyOf(const std::string& letter) const {
+  const auto* own = Replaceable.Find(letter);
+  return own || !Base.HasKey() ? own : Base->PropertyOf(letter);
 }
 
 uint8_t Sprite::Replaceable::NumberOf(const std::string& name) {

@@ -19,11 +19,12 @@ class ScreenTexture;
 class Palette : public Asset {
  public:
   AUTHORED(Asset, Base, Colors, Replaceable)
-  Ref<Palette> Base;  // has the letters that this one lacks
+  AssetRef<Palette> Base;  // has the letters that this one lacks
   OrderedMap<std::string, Color> Colors;
   OrderedMap<std::string, std::string> Replaceable;
 
-  void OnLoaded() override;
+  const Color* ColorOf(const std::string& letter) const;  // or null, like the next one
+  const std::string* PropertyOf(const std::string& letter) const;
 };
 
 // Pixels along the edges that keep their size when a sprite becomes the frame of something larger.

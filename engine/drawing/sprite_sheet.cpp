@@ -133,31 +133,27 @@ struct Ink {
 
 std::unique_ptr<Sprite> Paint(const Grid& frame, const Palette& palette, const Drawn& drawn) {
   Sprite::Replaceable replaceable;
+  auto inkOf = [&](const std::string& letter) {
+    const auto* color = palette.ColorOf(letter);
+    if (!color) throw ContentError(fmt::format("the palette has no '{}'", letter));
+    const auto* property = palette.PropertyOf(letter);
+    return Ink{ToPixel(*color), property ? replaceable.NumberOf(*property) : uint8_t(0)};
+  };
   std::array<std::optional<Ink>, 256> inks;
   inks['.'] = Ink();
-  for (const auto& [letter, color] : palette.Colors) {
-    Ink ink{ToPixel(color)};
-    if (const auto* property = palette.Replaceable.Find(letter)) {
-      replaceable.Names.push_back(*property);
-      ink.replaceable = static_cast<uint8_t>(replaceable.Names.size());
-    }
-    inks[static_cast<uint8_t>(letter.at(0))] = ink;
-  }
 
   Picture picture(static_cast<int>(frame[0].size()), static_cast<int>(frame.size()));
   replaceable.Pixels.resize(picture.Pixels.size());
-  bool isReplaceable = false;
   for (size_t i = 0; i < picture.Pixels.size(); ++i) {
     char letter = frame[i / picture.Width][i % picture.Width];
-    const auto& ink = inks[static_cast<uint8_t>(letter)];
-    if (!ink) throw ContentError(fmt::format("the palette has no '{}'", letter));
+    auto& ink = inks[static_cast<uint8_t>(letter)];
+    if (!ink) ink = inkOf({letter});
     picture.Pixels[i] = ink->pixel;
     replaceable.Pixels[i] = ink->replaceable;
-    isReplaceable |= ink->replaceable != 0;
   }
   Vec2 middle = Vec2{static_cast<float>(picture.Width), static_cast<float>(picture.Height)} / 2;
   return std::make_unique<Sprite>(std::move(picture), drawn.pivot.value_or(middle),
-                                  isReplaceable ? std::move(replaceable) : Sprite::Replaceable(),
+                                  replaceable.Names.empty() ? Sprite::Replaceable() : std::move(replaceable),
                                   drawn.border);
 }
 

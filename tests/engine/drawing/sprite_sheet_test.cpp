@@ -18,7 +18,8 @@ class Sheet {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "art.sprites") << text;
     std::ofstream(folder / "palette.json")
-        << R"({"Two": {"type": "Palette", "Colors": {"r": "#ff0000", "b": "#0000ff80"}}})";
+        << R"({"Two": {"type": "Palette", "Colors": {"r": "#ff0000", "b": "#0000ff80"}},
+               "Dark": {"type": "Palette", "Base": "Two", "Colors": {"r": "#800000"}}})";
     try {
       assets.AddFolder(folder);
     } catch (const ContentError& error) {
@@ -56,6 +57,11 @@ r
   EXPECT_EQ(sheet.assets.Load<Sprite>("FlagFromBehind.1")->Image().Pixels,
             (std::vector<Pixel>{0, Blue, Red, 0, 0, Red}));
   EXPECT_EQ(sheet.assets.Load<Sprite>("FlagFromBehind.1")->Pivot(), (Vec2{2, 2}));
+}
+
+TEST(SpriteSheetTest, APaletteHasTheLettersOfItsBase) {
+  Sheet sheet("palette Dark\n[Flag]\nrb\n");
+  EXPECT_EQ(sheet.assets.Load<Sprite>("Flag")->Image().Pixels, (std::vector<Pixel>{0xFF800000, 0x80000080}));
 }
 
 TEST(SpriteSheetTest, TellsWhereAMistakeIs) {
