@@ -1,5 +1,6 @@
 // What can be read back of the screen. Elements go by their object's name, or by the end of their path:
-// "settings/sound". Of several the topmost is meant, but first one that can be used; or with "cell#2" the second.
+// "settings/sound". Of several the topmost is meant, but first one that can be used; or with "cell#2" the
+// second.
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>

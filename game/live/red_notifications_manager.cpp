@@ -245,11 +245,13 @@ std::span<const RedNotificationsManager::Dot> RedNotificationsManager::Dots() {
       {EventCapsuleToOpen, Items, [](auto& news, auto&) { return CanBeOpened(news._eventCapsule); }},
 
       {PetsFreeCapsuleAvailable, Items | Pets,
-       [](auto& news,
-          auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->IsFreeCapsuleDue() && HasAd(); }},
+       [](auto& news, auto& owned) {
+         return IsUnlocked(news._petsUmc) && owned.Pets->IsFreeCapsuleDue() && HasAd();
+       }},
       {PetsEmptySlotCanBeFilled, Pets,
-       [](auto& news,
-          auto& owned) { return IsUnlocked(news._petsUmc) && owned.Pets->CanEmptySlotBeFilled(); }},
+       [](auto& news, auto& owned) {
+         return IsUnlocked(news._petsUmc) && owned.Pets->CanEmptySlotBeFilled();
+       }},
       {PetSlotCanBeLeveledUp, Items | Pets,
        [](auto& news, auto&) { return IsUnlocked(news._petsUmc) && CanLevelPetSlot(); }},
       {PetCanBeStarredUp, Items | Pets,

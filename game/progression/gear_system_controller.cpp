@@ -169,7 +169,8 @@ std::vector<GearPtr> GearSystemController::MergeableGears() const {
 void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResult) {
   auto worn = GetEquippedGear(false);
   auto takeFrom = [&](std::vector<GearPtr>& group, bool preferWorn) {
-    auto wanted = std::ranges::find(group, preferWorn, [&](const auto& gear) { return Contains(worn, gear); });
+    auto wanted =
+        std::ranges::find(group, preferWorn, [&](const auto& gear) { return Contains(worn, gear); });
     if (wanted == group.end()) wanted = group.begin();
     auto taken = *wanted;
     group.erase(wanted);
@@ -192,8 +193,7 @@ void GearSystemController::AutoMergeGear(RarityBaseEnum maxRarity, bool showResu
   GlobalUiManager::ObtainedItems shown;
   for (const auto& gear : merged) shown.emplace_back(gear.get(), 1);
   // The popup holds them until it is closed.
-  Managers::GlobalUi->OpenObtainedItemsPopup(
-      shown, [merged] {}, true, "");
+  Managers::GlobalUi->OpenObtainedItemsPopup(shown, [merged] {}, true, "");
 }
 
 void GearSystemController::RecycleGear(const std::vector<GearPtr>& selectedGear) {

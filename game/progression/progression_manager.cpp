@@ -86,9 +86,7 @@ void ProgressionManager::VisitControllers(Self& self, Save& save, const Visitor&
 
 namespace {
 template <class T>
-constexpr bool IsWritten = requires {
-  requires(sizeof(T) > 0) && !std::is_abstract_v<T>;
-};
+constexpr bool IsWritten = requires { requires(sizeof(T) > 0) && !std::is_abstract_v<T>; };
 }  // namespace
 
 void ProgressionManager::Initialize(const SerializableFullSaveState& save) {

@@ -49,8 +49,7 @@ void ShowRewards(SceneObject& parent, const AssetRef<SceneObject>& icon,
   auto icons = UiUtils::EnsureChildrenElementsAmount<DescribableItemIcon>(parent, icon,
                                                                           static_cast<int>(rewards.size()));
   for (size_t i = 0; i < icons.size(); ++i)
-    icons[i]->InitializeWithReward(
-        rewards[i], RewardState::Display, [](DescribableItemIcon&) {}, false);
+    icons[i]->InitializeWithReward(rewards[i], RewardState::Display, [](DescribableItemIcon&) {}, false);
 }
 }  // namespace
 

@@ -161,9 +161,8 @@ Routine AndroidUtilities::RequestReviewHandler() {
   };
   auto request = std::make_shared<Review>();
   auto& reviews = *Services::Current().Reviews;
-  reviews.RequestReview([request](const std::string& error, const std::string& info) {
-    *request = {error, info};
-  });
+  reviews.RequestReview(
+      [request](const std::string& error, const std::string& info) { *request = {error, info}; });
   co_await Until([request] { return request->Error.has_value(); });
   if (!request->Error->empty()) {
     Log::Error("Requesting the review flow failed: " + *request->Error);

@@ -119,9 +119,7 @@ void AreaOfEffectsBehaviour::OnUpdate() {
   if (_transformToFollow) Owner().SetPosition(_transformToFollow->Position());
 }
 
-bool AreaOfEffectsBehaviour::IsRoomCleared() const {
-  return FightFloor::IsCleared();
-}
+bool AreaOfEffectsBehaviour::IsRoomCleared() const { return FightFloor::IsCleared(); }
 
 void AreaOfEffectsBehaviour::EndUse() {
   _isBeingDestroyed = true;

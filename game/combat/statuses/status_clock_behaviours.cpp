@@ -74,7 +74,8 @@ Routine ApplyOverTimeStatusBehaviour::ExecuteBehaviour() {
     PlayerFighter::WhenRoomIsEntered(Reaction(&ApplyOverTimeStatusBehaviour::RefreshDelay));
   _timeToWait = FirstDelay();
   while (IsBehaviourActive()) {
-    if (_timeToWait <= 0 && (!_onlyProcDuringFightRooms || FightFloor::IsFightOngoing(!_disableProcInBossRooms))) {
+    if (_timeToWait <= 0 &&
+        (!_onlyProcDuringFightRooms || FightFloor::IsFightOngoing(!_disableProcInBossRooms))) {
       if (!Apply()) co_return;
       _timeToWait = _tickDelay.Scaled(*Origin()) + RandomRange(-_randomDelayAmount, _randomDelayAmount);
     }

@@ -133,9 +133,8 @@ int FractureModeController::IndexOfLevel(const RunSpecificConfig& run) const {
 }
 
 bool FractureModeController::HasRewardsToClaim() const {
-  return std::ranges::any_of(
-      Levels, &FractureLevelController::HasRewardsToClaim,
-      [](const auto& level) -> const auto& { return *level; });
+  return std::ranges::any_of(Levels, &FractureLevelController::HasRewardsToClaim,
+                             [](const auto& level) -> const auto& { return *level; });
 }
 
 }  // namespace game

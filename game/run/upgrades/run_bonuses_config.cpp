@@ -15,7 +15,7 @@ REGISTER_TYPE(RunBonusesConfig);
 namespace {
 
 template <class Entry, class Value>
-const Entry* First(const std::vector<Entry>& entries, Value Entry::*field, Value wanted) {
+const Entry* First(const std::vector<Entry>& entries, Value Entry::* field, Value wanted) {
   auto found = std::ranges::find(entries, wanted, field);
   return found == entries.end() ? nullptr : &*found;
 }

@@ -99,7 +99,7 @@ void LuiScrollRectNavigation::OnCellSelected(const LayoutRect& cell) {
   Ui::Current().Layout();
   const auto& view = scroll.View();
   Rect seen = view.Area(), box = cell.AreaIn(view), content = scroll.Content->AreaIn(view);
-  auto way = [&](float Vec2::*axis) {
+  auto way = [&](float Vec2::* axis) {
     float begin = seen.min.*axis + _viewportPadding, end = seen.max.*axis - _viewportPadding;
     float delta = box.min.*axis < begin ? begin - box.min.*axis : std::min(0.f, end - box.max.*axis);
     if (scroll.Movement == ScrollMovement::Unrestricted) return delta;

@@ -102,14 +102,8 @@ TEST(RandomPicks, TakeTheirExactNumberOfDraws) {
       {"shuffled none", 0, [&] { EXPECT_THAT(Shuffled(none, &Dice), ElementsAre()); }},
       {"shuffled five", 5, [&] { EXPECT_THAT(Shuffled(five, &Dice), UnorderedElementsAre(1, 2, 3, 4, 5)); }},
       {"shuffle five", 5, [&] { Shuffle(five, &Dice); }},
-      {"between equal ends", 1,
-       [&] {
-         EXPECT_EQ((MinMaxValue{3, 3}).RandomInBetween(&Dice), 3);
-       }},
-      {"up to the end", 1,
-       [&] {
-         EXPECT_GT((MinMaxValue{5, INT_MAX}).RandomInBetween(&Dice), 5);
-       }},
+      {"between equal ends", 1, [&] { EXPECT_EQ((MinMaxValue{3, 3}).RandomInBetween(&Dice), 3); }},
+      {"up to the end", 1, [&] { EXPECT_GT((MinMaxValue{5, INT_MAX}).RandomInBetween(&Dice), 5); }},
   };
   for (auto& [operation, draws, run] : cases) {
     Dice.Initialize(42);

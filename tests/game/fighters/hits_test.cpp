@@ -106,9 +106,8 @@ TEST_F(HitsTest, DamageFollowsFromTheBlowAndItsTarget) {
     target.SchoolAdditionalMagicalDamageReceived[School::Combustion] = 0.5f;
 
     std::vector<int> heard;
-    target.OnDamageReceived += {&world, [&](const LandedDamage& landed) {
-                                  heard = {landed.Damage, landed.HealthPart};
-                                }};
+    target.OnDamageReceived +=
+        {&world, [&](const LandedDamage& landed) { heard = {landed.Damage, landed.HealthPart}; }};
     auto hit = Hit(byEnemy ? spitter : player, target, amount);
     hit->DamageType = type;
     hit->IsCriticalHit = isCritical;

@@ -191,10 +191,10 @@ void Bot::TapSomething() {
   auto buttons = ButtonsInReach();
   if (buttons.empty()) return;
   std::ranges::shuffle(buttons, _dice);
-  const auto& best =
-      Chance() < Slips ? buttons.front() : *std::ranges::max_element(buttons, {}, [this](const auto& button) {
-        return Appeal(*button.Button);
-      });
+  const auto& best = Chance() < Slips
+                         ? buttons.front()
+                         : *std::ranges::max_element(
+                               buttons, {}, [this](const auto& button) { return Appeal(*button.Button); });
   if (auto* card = best.Button->Owner().FindInParents<LootChoiceUiHandler>(); card && card->Item())
     for (School school : SchoolsOf(*card->Item())) ++_schools[school];
   _finger = best.Point;
