@@ -154,7 +154,7 @@ void FighterEntity::ApplyDeath() {
   if (_isDead) return;
   ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   _isDead = true;
-  InterruptCurrentAction(true, true);
+  Halt();
   ToggleTargetIndicator(false);
   if (_destroyFighterOnDeath && Movement) Movement->FreezeAndRemoveCollisions(true);
   if (Shadow) Shadow->Owner().SetActive(false);

@@ -117,6 +117,7 @@ class FighterEntity : public engine::Component {
   Ref<SkillCore> CurrentlyUsedSkill;
   engine::SafeAction<> CurrentActionInterrupter;
   void InterruptCurrentAction(bool forced, bool cancelAllMovements);
+  void Halt() { InterruptCurrentAction(true, true); }  // whatever it is doing
   // Whoever plays another clip over that of a cast ends the cast: its own would never say that it is over.
   void BreakOffCast();
   void StartedNewAction() { OnActionStarted.Invoke(); }

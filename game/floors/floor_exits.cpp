@@ -98,7 +98,7 @@ Routine FloorGenerator::WalkOut(Ref<ExitDoor> exitDoor) {
   };
 
   _inputs.TakeOver();
-  fighter->InterruptCurrentAction(true, true);
+  fighter->Halt();
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   fighter->HarmAuthorizer.GrantTotalImmunity();  // nobody falls while he leaves; the next room lifts it
   if (auto pet = Managers::Player->ActivePet) pet->SetFollowType(PetEntity::FollowTypes::Close);

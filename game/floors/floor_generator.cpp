@@ -112,7 +112,7 @@ Routine FloorGenerator::StartRoom() {
   if (RoomController->RoomState() != RoomState::Cleared) Managers::SaveManager->SaveOngoingRunState();
 
   bool skipsEntrance = SkipsEntrance();
-  auto liftOverlay = [] { Managers::GlobalUi->ToggleBlackOverlay(false, false); };
+  auto liftOverlay = [] { Managers::GlobalUi->FadeFromBlack(); };
   if (!skipsEntrance) StartRoutine(CoroutineUtils::DoAfterDelay(liftOverlay, DelayBeforeOverlayGoes));
   StartRoutine(LetPlayerAct());
   Managers::Player->PlayerEnteredRoom();

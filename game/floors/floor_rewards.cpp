@@ -243,7 +243,7 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
   for (size_t i = 0; i < entries.size(); ++i) {
     const auto& entry = entries[i];
     auto fighter = CurrentPlayerFighter();
-    fighter->InterruptCurrentAction(true, true);
+    fighter->Halt();
     Managers::PlayerInputs->CancelActionButtonsUsage();
     fighter->Movement->StopMovement();
 

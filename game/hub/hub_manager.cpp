@@ -102,7 +102,7 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
     });
   } else {
     Managers::GlobalUi->ToggleBlackOverlay(true, true);
-    Managers::GlobalUi->ToggleBlackOverlay(false, false);
+    Managers::GlobalUi->FadeFromBlack();
     StartRoutine(CoroutineUtils::DoAfterDelay([this] { HandleHubEntrancePopups(); }, TimeToPopups));
   }
 }

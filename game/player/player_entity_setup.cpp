@@ -326,7 +326,7 @@ void PlayerEntity::PlayFountainAnimation() { PlayLootAnimation("Float", _fountai
 
 Routine PlayerEntity::PrepareForFight(bool playTakeWeaponAnimation) {
   if (playTakeWeaponAnimation) {
-    _fighter->InterruptCurrentAction(true, true);  // a held button strikes as soon as a cutscene is over
+    _fighter->Halt();  // a held button strikes as soon as a cutscene is over
     _fighter->Animations->PlayAnimation("TakeWeapon", "", true);
     co_await Seconds(0.32);
   }
@@ -339,7 +339,7 @@ Routine PlayerEntity::PrepareForFight(bool playTakeWeaponAnimation) {
 Routine PlayerEntity::StopPlayerActions() {
   InputsHold rest(UiInputsState::Base, NoActions);
   co_await UntilOrSeconds([fighter = _fighter] { return !fighter || !fighter->CurrentlyUsedSkill; }, 2);
-  _fighter->InterruptCurrentAction(true, true);
+  _fighter->Halt();
   Managers::PlayerInputs->CancelActionButtonsUsage();
   _fighter->Movement->StopMovement();
 }

@@ -134,7 +134,7 @@ void PlayerManager::PlayerEnteredRoom() {
   _player->ResetCharacterSkillCharges();
   fighter.Shadow->Owner().SetActive(true);
   if (!fighter.IsDead()) {
-    fighter.InterruptCurrentAction(true, true);  // a held button strikes even before the room is there
+    fighter.Halt();  // a held button strikes even before the room is there
     fighter.Animations->PlayAnimation("Idle", "Idle", true);
   }
   if (ActivePet) {
@@ -206,7 +206,7 @@ void PlayerManager::OnPlayerDeath(bool isRunReset) {
   _player->CancelRevive();
   StopRoutine(_afterDeath);
 
-  fighter.InterruptCurrentAction(true, true);
+  fighter.Halt();
   fighter.SetIsDead(true);
   if (!liesThere) fighter.Animations->PlayAnimation("Death", "Death", true, true);
   fighter.Statuses->RemoveStatusesOnFighterDeath();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/value_scaling.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/run/progression_loots_config.h"
 
 namespace game {

@@ -335,7 +335,7 @@ Routine RunEndUiHandler::GoToUnlocks() {
 Routine RunEndUiHandler::BackToHub() {
   co_await Seconds(0.5);
   Managers::SoundManager->StopCurrentMusic();
-  Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  Managers::GlobalUi->FadeToBlack();
   Managers::Run->ValidateRunResult(false);
 }
 

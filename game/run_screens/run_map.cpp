@@ -183,7 +183,7 @@ void RunProgressionUiHandler::InitializeForRunEnd() {
     PositionScreen(*reached->MainCameraPosition());
     PutMarker(reached->PathThroughArea);
   }
-  Managers::GlobalUi->ToggleBlackOverlay(false, false);
+  Managers::GlobalUi->FadeFromBlack();
   Managers::GlobalUi->ShowSceneView(LuiViewType::RunEnd);
 }
 
@@ -239,7 +239,7 @@ Routine RunProgressionUiHandler::StoryTransition(Illustration previous, Illustra
   co_await Seconds(0.25);
 
   Sound::PlayOnce(current->Sound());
-  Managers::GlobalUi->ToggleBlackOverlay(false, false);
+  Managers::GlobalUi->FadeFromBlack();
   co_await Seconds(0.5);
 
   FollowCameraPath(*current);
@@ -261,16 +261,16 @@ Routine RunProgressionUiHandler::FractureTransition(Illustration previous, Illus
     PositionScreen(*previous->MainCameraPosition());
     PutMarker(previous->PathThroughArea);
     co_await Seconds(0.25);
-    ui.ToggleBlackOverlay(false, false);
+    ui.FadeFromBlack();
     MoveMarker(previous->PathThroughArea, FractureWalk);
     co_await Seconds(1.5);
-    ui.ToggleBlackOverlay(true, false);
+    ui.FadeToBlack();
     co_await Seconds(0.3);
   }
   PositionScreen(*current->MainCameraPosition());
   PutMarker(current->PathToArea);
   if (!previous) co_await Seconds(0.25);
-  ui.ToggleBlackOverlay(false, false);
+  ui.FadeFromBlack();
   if (previous) co_await Seconds(0.3);
 
   Sound::PlayOnce(current->Sound());
@@ -300,7 +300,7 @@ void RunProgressionUiHandler::LoadRunScene() {
 }
 
 Routine RunProgressionUiHandler::LeaveMap() {
-  Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  Managers::GlobalUi->FadeToBlack();
   co_await Seconds(0.5);
   Managers::SceneLoad->LoadSceneAsync(RoomScene, true);
 }

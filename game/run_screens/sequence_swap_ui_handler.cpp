@@ -172,7 +172,7 @@ void SequenceSwapUiHandler::CloseViews() const {
 void SequenceSwapUiHandler::OnValidateButtonClicked() {
   if (_swapSelectionIsOver) return;
   EndSelection();
-  CurrentPlayerFighter()->InterruptCurrentAction(true, true);
+  CurrentPlayerFighter()->Halt();
   CloseViews();
   const auto [first, second] = _selectedElements;
   switch (_swapType) {

@@ -87,7 +87,7 @@ const TapToStartStep* ScenarioManager::GetCurrentTapToStartAction() const {
 void ScenarioManager::HandleTapToStartAction() {
   const auto* step = GetCurrentTapToStartAction();
   if (!step) Log::Warning("no step of TapToStartConfig holds: the tap leads to the hub");
-  Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  Managers::GlobalUi->FadeToBlack();
   if (step && step->StartsRun && step->SendTutorialStartAnalyticsEvent)
     Managers::Analytics->OnTutorialRunStarted();
   // Where its run can't begin, there is still the hub.

@@ -129,7 +129,7 @@ Json Equip(Driver&, Words& words) {
     loot.DevCheatEquipSequence(*sequence, true);
   } else if (auto* character = dynamic_cast<CharacterProgressionConfig*>(thing)) {
     auto& guild = *Managers::Progression->Guild;
-    hero.Fighter()->InterruptCurrentAction(true, true);
+    hero.Fighter()->Halt();
     guild.EquipCharacter(guild.Characters.At(character->Id()), false);
     hero.Sequence->ClearSequence();
     hero.InitializeClassSequence(*guild.CurrentCharacter());

@@ -59,7 +59,7 @@ void StartScreenManager::InitializeStartScreen() {
   versionNumber->Text = AppVersion();
   Managers::SoundManager->OnStartScreenEnter();
   SetShown(useCloudSavesButton, false);
-  Managers::GlobalUi->ToggleBlackOverlay(false, false);
+  Managers::GlobalUi->FadeFromBlack();
   DisplayLoadingUi(true);
   SetShown(currentEventButtonSprite, false);     // until there is an event
   if (!Managers::SaveManager->FullSave) return;  // a newer game's, which has been told
@@ -290,7 +290,7 @@ void StartScreenManager::EnterGame() {
   if (std::exchange(_hasEntered, true)) return;
   enterGameButton->SetUsable(false);
   Managers::Player->InitializePlayer();
-  Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  Managers::GlobalUi->FadeToBlack();
   if (Managers::SaveManager->GetOngoingRunData())
     StartRoutine(Resume());
   else

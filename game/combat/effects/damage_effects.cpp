@@ -5,7 +5,7 @@
 
 #include "engine/rounding.h"
 #include "engine/template.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/core/managers.h"
 #include "game/fighters/feedback/fx_manager.h"
 #include "game/fighters/fight/fighters_manager.h"

@@ -5,7 +5,7 @@
 
 #include "game/combat/areas/aoe_spawn.h"
 #include "game/combat/effects/combat_effect.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/core/texts/describable.h"
 
 // Effects that put areas somewhere.

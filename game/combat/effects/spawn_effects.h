@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/combat_effect.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/core/texts/describable.h"
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/fighters/fight/target_selection.h"

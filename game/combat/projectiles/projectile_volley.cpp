@@ -6,7 +6,7 @@
 #include "engine/errors.h"
 #include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/core/chance/random_picks.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"

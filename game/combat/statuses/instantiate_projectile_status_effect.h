@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/projectiles/projectile_volley.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 
 namespace game {
 

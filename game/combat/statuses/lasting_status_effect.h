@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 
 namespace game {
 

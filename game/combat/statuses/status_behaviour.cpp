@@ -1,6 +1,7 @@
 #include "game/combat/statuses/status_behaviour.h"
 
 #include "engine/log.h"
+#include "game/combat/statuses/status_effect.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/effects/damage_effects.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/core/texts/describable.h"
 #include "game/fighters/feedback/fx_types.h"
 

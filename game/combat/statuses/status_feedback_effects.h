@@ -2,7 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "engine/text/localized_text.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/fighters/feedback/camera_shake.h"
 #include "game/fighters/feedback/floating_text_types.h"
 #include "game/fighters/feedback/fx_types.h"

@@ -79,7 +79,7 @@ class ForceInterruptFighterAiActionPlayer : public ActionPlayer<ForceInterruptFi
 
  protected:
   void OnEnter() override {
-    Fighter().InterruptCurrentAction(true, true);
+    Fighter().Halt();
     FinishAction(Config.Outcome);
   }
 };

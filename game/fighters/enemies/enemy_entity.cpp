@@ -106,7 +106,7 @@ void EnemyEntity::DeactivateEnemy() {
   if (Fighter->IsDead()) return;
   SetAggro(false);
   if (Fighter->Statuses) Fighter->Statuses->RemoveAllStatuses();
-  Fighter->InterruptCurrentAction(true, true);
+  Fighter->Halt();
   if (Fighter->Movement) Fighter->Movement->StopMovement();
   if (Fighter->HpBar) Fighter->HpBar->Owner().SetActive(false);
   Fighter->HarmAuthorizer.GrantTotalImmunity();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/skills/aim_skill_behaviours.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 
 // What skills and statuses do only in a boss fight.
 

@@ -152,7 +152,7 @@ void FightBossRoomController::PlayAction(const BossFightRoomEvent& fightRoomEven
       return OnBossFightEnd();
     case EventActionType::PlayAnimation:
       return forEachTarget([&](EnemyEntity&, FighterEntity& fighter) {
-        fighter.InterruptCurrentAction(true, true);
+        fighter.Halt();
         if (fighter.Animations)
           fighter.Animations->PlayAnimation(action.BossFighterAnimationName, action.BossWeaponAnimationName,
                                             true);

@@ -233,7 +233,7 @@ void FightBossRoomController::PauseBossFight(bool authorizeCasting) {
     auto& fighter = *boss->Fighter;
     boss->SetAggro(false);
     if (fighter.Statuses) fighter.Statuses->RemoveAllDebuffs();
-    fighter.InterruptCurrentAction(true, true);
+    fighter.Halt();
     if (fighter.Movement) fighter.Movement->StopMovement();
     if (fighter.HpBar) fighter.HpBar->Owner().SetActive(false);
     _pausedBosses.push_back({boss, std::make_shared<GrantedImmunity>(fighter, AllHarms)});

@@ -86,7 +86,7 @@ Routine AttributePillar::Infuse(Ref<StatPillarInfusion> chosen) {
   auto school = chosen->InfusionSchool;
   Managers::GameMetrics->HandleEvent(GameMetricType::UsedAttributePillar,
                                      UsedAttributePillarGameMetricSpecifications(school));
-  fighter.InterruptCurrentAction(true, true);
+  fighter.Halt();
   fighter.ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   for (const auto& infusion : _infusions)
     if (infusion != chosen) infusion->OnInfusionSelected(false);

@@ -48,7 +48,7 @@ void Fountain::OnInteractedWith() {
 Routine Fountain::HealPlayer() {
   auto player = CurrentPlayer();
   auto fighter = player->Fighter();
-  fighter->InterruptCurrentAction(true, true);
+  fighter->Halt();
   fighter->ActionsAuthorizer.AddAllActionBlockers(ActionBlockerOrigin::External);
   float amount = std::floor(fighter->MaxHp() * static_cast<float>(HealPercentage()) / 100);
   Managers::Fighters->Heal(fighter, fighter, amount, nullptr);

@@ -109,7 +109,7 @@ void RoomReward::SetAdditionalIcon(const Ref<Sprite>& icon) {
 Routine RoomReward::PlayInteractionAnimation(RoomRewardType type) {
   auto player = CurrentPlayer();
   auto& fighter = *player->Fighter();
-  fighter.InterruptCurrentAction(true, true);
+  fighter.Halt();
   Managers::PlayerInputs->CancelActionButtonsUsage();
   fighter.Direction->LookInDirection(Owner().Position() - fighter.Owner().Position(), false);
 

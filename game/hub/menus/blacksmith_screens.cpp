@@ -10,6 +10,7 @@
 #include "engine/template.h"
 #include "engine/ui/layout_rect.h"
 #include "game/app/saves/save_manager.h"
+#include "game/core/collections.h"
 #include "game/core/constants.h"
 #include "game/core/managers.h"
 #include "game/core/misc_math.h"
@@ -43,10 +44,6 @@ REGISTER_TYPE(BlacksmithRerollAttributesUiHandler);
 
 namespace {
 using enum GearSortingOrder;
-
-bool Contains(const std::vector<GearPtr>& gears, const GearPtr& gear) {
-  return std::ranges::find(gears, gear) != gears.end();
-}
 
 void HighlightRarity(const Component& element, RarityBaseEnum rarity) {
   Managers::Fx->DisplayBigHighlightRarityFx(element.Owner(), element.Owner().Position(), rarity, false);

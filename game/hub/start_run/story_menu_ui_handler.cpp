@@ -161,14 +161,14 @@ void StoryMenuUiHandler::OnToggleUpdated(bool isOn) {
 Routine StoryMenuUiHandler::SwitchDifficulty(Ref<StoryMenuUiHandler> menu, StoryDifficultyMode mode) {
   constexpr double Curtain = 0.33;
   InputsHold rest(UiInputsState::NoInputs);
-  Managers::GlobalUi->ToggleBlackOverlay(true, false);
+  Managers::GlobalUi->FadeToBlack();
   co_await RealSeconds(Curtain);
   if (menu)
     Guarded(menu.Get(), "another difficulty", [&] {
       menu->RefreshModeState(mode);
       menu->RefreshAvailableChapters();
     });
-  Managers::GlobalUi->ToggleBlackOverlay(false, false);
+  Managers::GlobalUi->FadeFromBlack();
   co_await RealSeconds(Curtain);
 }
 

@@ -103,8 +103,8 @@ Routine CutscenesManager::HandleCutsceneActions(Ref<CutsceneConfig> cutscene) {
       Log::Error(fmt::format("Error on executing cutscene action.\nAction type : {}\n{}",
                              NameOf(action.ActionType()), error.what()),
                  cutscene->AssetName());
-      // The steps after it count on it, and one of them would have taken these away.
-      Managers::GlobalUi->ToggleBlackOverlay(false, false);
+      // A later step would have taken these away.
+      Managers::GlobalUi->FadeFromBlack();
       Managers::GlobalUi->HideForegroundText();
       Managers::SoundManager->StopAllLoopSounds();
       break;

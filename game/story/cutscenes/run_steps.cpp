@@ -122,7 +122,7 @@ class KillPlayerCutsceneActionConfig : public ICutsceneActionConfig {
 
   Routine ExecuteAction() override {
     auto fighter = CurrentPlayerFighter();
-    fighter->InterruptCurrentAction(true, true);
+    fighter->Halt();
     fighter->SetIsDead(true);
     fighter->Animations->PlayAnimation("Death", "Death", true, true);
     Managers::PlayerInputs->CancelActionButtonsUsage();

@@ -26,7 +26,7 @@ class FadeToBlackCutsceneActionConfig : public ICutsceneActionConfig {
   Routine ExecuteAction() override {
     constexpr float Fading = 0.3f;  // seconds
     if (_changeColor) Managers::GlobalUi->SetBlackOverlayColor(_color);
-    Managers::GlobalUi->ToggleBlackOverlay(true, false);
+    Managers::GlobalUi->FadeToBlack();
     if (_wait) co_await Seconds(Fading);
   }
 
@@ -41,7 +41,7 @@ class FadeFromBlackCutsceneActionConfig : public ICutsceneActionConfig {
   AUTHORED(ICutsceneActionConfig, _wait, _changeColor, _color)
   Routine ExecuteAction() override {
     constexpr float Fading = 0.5f;  // seconds
-    Managers::GlobalUi->ToggleBlackOverlay(false, false);
+    Managers::GlobalUi->FadeFromBlack();
     if (_wait || _changeColor) co_await Seconds(Fading);
     if (_changeColor) Managers::GlobalUi->SetBlackOverlayColor(_color);  // of the next fade
   }

@@ -104,8 +104,9 @@ class GlobalUiManager : public engine::Component {
   // Over everything.
   void ToggleInputBlocker(bool toggle);
   void ToggleCutsceneBorders(bool toggle);
-  // Fades to black and back in real time, unless it is to happen at once. Behind it nobody hears or opens
-  // anything.
+  // In real time. Behind the black nobody hears or opens anything.
+  void FadeToBlack() { ToggleBlackOverlay(true, false); }
+  void FadeFromBlack() { ToggleBlackOverlay(false, false); }
   virtual void ToggleBlackOverlay(bool toggle, bool instant);
   void SetBlackOverlayColor(engine::Color color);
   void ToggleLoader(bool toggle);

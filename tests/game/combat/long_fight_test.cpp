@@ -190,7 +190,7 @@ class LongFightTest : public testing::Test {
       _trials.push_back([&loot, biElem] { loot.DevCheatEquipBiElem(biElem); });
     for (const auto& [id, character] : Managers::Progression->Guild->Characters) {
       _trials.push_back([this, &sequence, character] {
-        hero->InterruptCurrentAction(true, true);
+        hero->Halt();
         Managers::Progression->Guild->EquipCharacter(character, false);
         sequence->ClearSequence();
         CurrentPlayer()->InitializeClassSequence(*character);

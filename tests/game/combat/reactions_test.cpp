@@ -6,7 +6,7 @@
 #include "game/combat/projectiles/projectile_behaviour.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/combat/skills/skill_core.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
 #include "game/fighters/enemies/enemy_waves.h"

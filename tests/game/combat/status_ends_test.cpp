@@ -13,7 +13,7 @@
 #include "engine/app/app.h"
 #include "engine/content_check.h"
 #include "engine/template.h"
-#include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/fighters/feedback/fx_particle.h"
 #include "tests/game/combat/status_holders_fixture.h"
 #include "tests/game/run/test_run.h"

@@ -4,6 +4,7 @@
 #include "engine/template.h"
 #include "engine/text/localized_text.h"
 #include "game/combat/statuses/status_behaviour.h"
+#include "game/combat/statuses/status_effect.h"
 #include "game/core/pools/pooled_entities_manager.h"
 #include "game/core/time/time_scale_manager.h"
 #include "game/fighters/fighter_statuses_handler.h"

@@ -130,7 +130,7 @@ TEST_F(EnemiesTest, CooldownsBeginWhenAllCastsAreDone) {
 
   bite.ReadyAt = 0;
   passUntil([&] { return begun == 4; });
-  grub.InterruptCurrentAction(true, true);
+  grub.Halt();
   passUntil([&] { return !bite.IsReady(); });
   EXPECT_EQ(begun, 4) << "an interrupted cast isn't repeated";
   EXPECT_LE(bite.RemainingCooldown(), 1.75f);

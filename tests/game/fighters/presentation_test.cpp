@@ -264,7 +264,7 @@ TEST_F(PresentationTest, SkillsFollowTheirClips) {
     EXPECT_EQ(sound.Playing().size(), 1u);
     RunFor(0.12 * 100 / speed, 0.02);
     EXPECT_EQ(Told(), "hit") << speed;
-    caster.InterruptCurrentAction(true, true);
+    caster.Halt();
     RunFor(0.3, 0.02);
     EXPECT_EQ(sound.Playing().size(), 0u);
     EXPECT_EQ(Told(), "!");

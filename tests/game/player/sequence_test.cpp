@@ -99,7 +99,7 @@ TEST_F(SequenceTest, AHeldAttackOutlivesABlowButNoStagger) {
   for (int i = 0; i < 120 && !Casting().empty(); ++i) Run(1 / 60.0);
   fighter->ActionsAuthorizer.ResetAllActionBlockers(ActionBlockerOrigin::External);
   EXPECT_TRUE(isStriking());
-  fighter->InterruptCurrentAction(true, true);
+  fighter->Halt();
   EXPECT_FALSE(isStriking()) << "that asks for a new press";
 }
 
@@ -173,7 +173,7 @@ TEST_F(SequenceTest, InARunOfSurprisesARuneAndABetterPlaceServeAllSkillsThere) {
         ASSERT_TRUE(skill->Skill->Cast());
         EXPECT_EQ(fighter->Statuses->IsStatusApplied(*volley), slot == 1);
         EXPECT_EQ(skill->ScalingLevel(), slot == 2);
-        fighter->InterruptCurrentAction(true, true);
+        fighter->Halt();
       }
   }
   EXPECT_EQ(errors, std::vector<std::string>());

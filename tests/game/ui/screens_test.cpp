@@ -230,7 +230,7 @@ TEST_F(ScreensTest, TimeGoesOnWhoeverTakesAPopupAway) {
 TEST_F(ScreensTest, APopupIsSeenAndClosedWhateverFadesBehindIt) {
   auto isBlack = [] { return Ui().Owner().ChildAt("layers/black")->IsActive(); };
   Ui().ToggleBlackOverlay(true, true);
-  Ui().ToggleBlackOverlay(false, false);
+  Ui().FadeFromBlack();
   Ui().OpenSimplePopup("Welcome");
   Run(0.6);
   EXPECT_TRUE(TimeStands());
