@@ -44,7 +44,7 @@ class FloorGenerator : public engine::Component {
   const BiomeFightRoom* RoomVariant = nullptr;  // of the biome's fight rooms; null in all others
   Ref<SingleRoomConfig> Room;                   // null until it is built
   game::RoomType RoomType = game::RoomType::Starting;
-  std::shared_ptr<ARoomController> RoomController;                           // the same
+  std::shared_ptr<ARoomController> RoomController;                           // null until it is built
   std::vector<std::shared_ptr<RoomRewardController>> RoomRewardControllers;  // in the order of their placing
 
   void BakeNavMesh();

@@ -29,7 +29,7 @@ const MerchantProgressiveConfig& PricesOf(const MerchantConfig& config, int merc
   return all.at(std::min(static_cast<size_t>(merchantIndex), all.size() - 1));
 }
 
-// These draw without a past: their odds are as authored.
+// Merchants draw by the authored odds, whatever the run has brought before.
 
 RunUpgrade AnyRunBonus(const MerchantRandomUpgradesConfig& config, RarityBaseEnum rarity) {
   return RunRandomUpgradesRewardTypeRunBonusController(config.RunBonusesConfig())

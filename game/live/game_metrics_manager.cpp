@@ -32,7 +32,7 @@ void GameMetricsManager::UnregisterMetricEventHandler(const GameMetricEventHandl
 }
 
 namespace {
-// Also after its end, until the player has left it.
+// A run counts until the player has left it, also after its end.
 std::optional<GameMetricContext> ContextOfTheRun() {
   const auto& run = Managers::Run;
   if (!run || run->CurrentRunState() == CurrentRunState::None || !run->RunSetup) return {};

@@ -69,18 +69,18 @@ class ForcedRandomRunUpgradeConfig {
 
   ForcedRandomRunUpgradeCategory Category() const { return _category; }
 
-  // Either one of these; a twin skill always is.
+  // A certain skill, rune, passive or twin skill: one of these is set. A twin skill is never drawn.
   bool ForceSpecific() const { return _forceSpecific; }
   const engine::AssetRef<SkillCore>& ForcedSkill() const { return _forcedSkill; }
   const Ref<AffixConfig>& ForcedAffix() const { return _forcedAffix; }
   const Ref<PassiveConfig>& ForcedPassive() const { return _forcedPassive; }
   const Ref<BiElemConfig>& ForcedBiElem() const { return _forcedBiElem; }
 
-  // Or one drawn by these.
+  // A skill, rune or passive that is drawn, and by what.
   RarityBaseEnum SequenceElementRarity() const { return _sequenceElementRarity; }
   RewardSchool SequenceElementSchoolType() const { return _sequenceElementSchoolType; }
 
-  // Or a run bonus.
+  // A run bonus.
   game::RunBonusType RunBonusType() const { return _runBonusType; }
   RarityBaseEnum RunBonusRarity() const { return _runBonusRarity; }
   AttributeTypeBaseEnum RunBonusAttributeType() const { return _runBonusAttributeType; }

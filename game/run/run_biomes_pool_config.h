@@ -79,7 +79,7 @@ class RandomRunBiomesPoolConfig : public ARunBiomesPoolConfig {
   Ref<RunBiomeConfig> AnyBiome() const;
 };
 
-// The same for everybody who has reached the same ones.
+// Draws biomes by a seed of its own: whoever has reached the same ones gets the same run.
 class SetSeedRunBiomesPoolConfig : public RandomRunBiomesPoolConfig {
  public:
   AUTHORED(RandomRunBiomesPoolConfig, _seed, _biomesAmount, _lastBiomeIsBoss)

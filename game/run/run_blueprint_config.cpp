@@ -31,7 +31,7 @@ void RunSubAreaConfig::FindMistakes(const Tell& tell) const {
 namespace {
 
 template <class Config>
-bool HasRule(const Config& config, RewardSchool rule) {  // once: its odds are saved by it
+bool HasRule(const Config& config, RewardSchool rule) {  // exactly once: saves hold a rule's odds by its name
   return std::ranges::count(config.SchoolConfig(), rule, &RunRandomUpgradesSchoolConfig::RewardSchool) == 1;
 }
 

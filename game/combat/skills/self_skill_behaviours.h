@@ -38,7 +38,7 @@ class ApplyEffectsOnSkillEndSkillBehaviour : public SkillBehaviour {
  private:
   Ref<FighterEntity> _target;
   OriginPtr _effectsOriginExtraData;     // while it waits
-  std::unique_ptr<engine::Object> _ear;  // the same
+  std::unique_ptr<engine::Object> _ear;  // hears the end while it waits
   bool _isSkillFinished = false;
 
   void OnSkillEnd();

@@ -204,13 +204,13 @@ struct FightRoomPhase {
            EnemiesAmountToDefeat, RestrictValidEnemiesToDefeat, ValidEnemiesToDefeat, LimitTimeToKillEnemies,
            TimeToKillAllEnemies, Waypoint, MoveBosses, DistanceFromWaypoint, PhaseEvents)
 
-  // Which one follows, by its place in the list.
+  // Which phase follows, by its place in the list.
   NextPhaseType NextPhase = NextPhaseType::NextPhase;
   int NextPhaseId = 0;
   std::vector<int> RandomPhasesIds;
   int PhaseIdIfPoolIsEmpty = 0;
 
-  // And when.
+  // When it follows.
   game::NextPhaseTrigger NextPhaseTrigger = game::NextPhaseTrigger::None;
   bool WaitForBossToStopCasting = false;
   bool CountHpLostForPhase = false;  // else what is left
