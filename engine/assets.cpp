@@ -36,6 +36,17 @@ class DoubledKeys {
  private:
   std::vector<std::vector<std::string>> _keys;
 };
+
+// The text "$TwoSpoils" stands for the value that the file has under this key, somewhere above.
+void InsertShared(Json& value, const Json& shared) {
+  if (value.is_structured()) {
+    for (auto& inner : value) InsertShared(inner, shared);
+  } else if (value.is_string() && value.get_ref<const std::string&>().starts_with('$')) {
+    auto found = shared.find(value.get_ref<const std::string&>());
+    if (found == shared.end()) throw ContentError(fmt::format("there is no {} above it", value.dump()));
+    value = Json(*found);
+  }
+}
 }  // namespace
 
 Assets::Extension::Extension(std::string extension, FileReader reader) {
@@ -66,11 +77,16 @@ void Assets::AddFolder(const std::filesystem::path& folder) {
 void Assets::AddJson(const std::string& file, const std::string& text) {
   WithPlace(file, [&] {
     constexpr bool AllowExceptions = true, IgnoreComments = true;
-    auto parsed =
-        std::make_shared<const Json>(Json::parse(text, DoubledKeys(), AllowExceptions, IgnoreComments));
+    auto parsed = std::make_shared<Json>(Json::parse(text, DoubledKeys(), AllowExceptions, IgnoreComments));
     if (!parsed->is_object()) throw ContentError("expected a record with an entry for each asset");
     _sources.push_back(parsed);
-    for (const auto& [key, source] : parsed->items()) {
+    Json shared = Json::object();
+    for (auto& [key, source] : parsed->items()) {
+      if (!shared.empty()) WithPlace(file + ": " + key, [&] { InsertShared(source, shared); });
+      if (key.starts_with('$')) {
+        shared[key] = source;
+        continue;
+      }
       Add(key, file, [this, key, &source] { return MakeFromJson(key, source); });
       Named(key).source = &source;
     }

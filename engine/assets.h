@@ -55,8 +55,9 @@ struct AssetPart {
 };
 
 // The authored content. A JSON file holds assets by their keys: a record with a "type" is an asset of that
-// type, any other a template. Files of other kinds are read by whoever registered for their extension. An
-// asset is made when it is first asked for, together with all that it refers to, and stays.
+// type, any other a template. A key such as "$Frame" holds what the file needs several times: below it, the
+// text "$Frame" stands for the whole value. Files of other kinds are read by whoever registered for their
+// extension. An asset is made when it is first asked for, together with all that it refers to, and stays.
 class Assets : public Single<Assets> {
  public:
   using Make = std::function<std::unique_ptr<Object>()>;

@@ -23,7 +23,7 @@ class GearCapsuleConfig : public IdentifiedConfig, public INamedItem {
            _overrideObtainableGearSets, _obtainableGearSets, _animatedCapsuleUiReference)
 
   std::string Name() const override { return _name.Text(); }
-  const std::string& AnalyticsName() const { return _analyticsName; }
+  const std::string& AnalyticsName() const { return _analyticsName.empty() ? Id() : _analyticsName; }
   const Ref<engine::Sprite>& Icon() const { return _icon; }
   RarityBaseEnum Rarity() const { return _rarity; }
 
@@ -47,7 +47,7 @@ class GearCapsuleConfig : public IdentifiedConfig, public INamedItem {
 
  private:
   engine::LocalizedText _name;
-  std::string _analyticsName;
+  std::string _analyticsName;  // its id, if it has none
   Ref<engine::Sprite> _icon;
   RarityBaseEnum _rarity{};
   ResourcesCostConfig _primaryOpeningCost, _fallbackOpeningCost;

@@ -80,7 +80,7 @@ class RunSpecificConfig : public IdentifiedConfig {
            _overriddenAttributes, _playerStatuses, _overrideEnemyDamage, overriddenEnemyDamage,
            _randomizeSkills)
 
-  const std::string& AnalyticsName() const { return _analyticsName; }
+  const std::string& AnalyticsName() const { return _analyticsName.empty() ? Id() : _analyticsName; }
   std::string Name() const { return TextOrError(_name); }
   std::string Description() const { return TextOrError(_description); }
   std::string ModifiersDescription() const { return _modifiersDescription.Text(); }
@@ -136,7 +136,7 @@ class RunSpecificConfig : public IdentifiedConfig {
   friend bool operator==(const RunSpecificConfig& a, const RunSpecificConfig& b) { return a.Id() == b.Id(); }
 
  private:
-  std::string _analyticsName;
+  std::string _analyticsName;  // its id, if it has none
   engine::LocalizedText _name, _description, _modifiersDescription;
   game::GameMode _gameMode{};
   bool _forceSchoolOrder = false;

@@ -58,6 +58,19 @@ TEST(ContentCheck, TellsEveryMistakeWithItsPlace) {
                   "a.json: Shop.button.Opener._popup: there is no asset 'Price'"));
 }
 
+TEST(ContentCheck, AFileSaysOnceWhatItNeedsOften) {
+  Assets assets;
+  assets.AddJson("a.json", R"({
+    "$Name": "Bell",
+    "$Button": {"name": "$Name", "children": [{"name": "left"}]},
+    "Two": {"children": ["$Button", "$Button"]}})");
+  auto two = assets.Load<SceneObject>("Two");
+  EXPECT_EQ(two->Children().size(), 2u);
+  EXPECT_TRUE(two->ChildAt("Bell/left"));
+  EXPECT_FALSE(assets.Has("$Button"));
+  EXPECT_THROW(assets.AddJson("b.json", R"({"$Other": 1, "Lost": {"name": "$Name"}})"), ContentError);
+}
+
 TEST(ContentCheck, TypesTellWhatCanBeWritten) {
   Json told;
   const auto& dish = AuthoredType::Named("Dish");

@@ -76,7 +76,7 @@ class CashShopItemConfig : public IdentifiedConfig {
            _showNotificationWhenUnlocked, _pushAsPopupWhenUnlocked, _popupPrefabReference)
   using Template = engine::AssetRef<engine::SceneObject>;
 
-  const std::string& AnalyticsName() const { return _analyticsName; }
+  const std::string& AnalyticsName() const { return _analyticsName.empty() ? Id() : _analyticsName; }
   CashShopItemRewardsPopupStyle RewardsPopupStyle() const { return _rewardsPopupStyle; }
 
   // What it looks like.
@@ -126,7 +126,7 @@ class CashShopItemConfig : public IdentifiedConfig {
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
-  std::string _analyticsName;
+  std::string _analyticsName;  // its id, if it has none
   CashShopItemRewardsPopupStyle _rewardsPopupStyle = CashShopItemRewardsPopupStyle::AllRewards;
   bool _hasCompositeIcon = false;
   Template _compositeIcon;

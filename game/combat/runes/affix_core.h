@@ -24,7 +24,7 @@ class AffixConfig : public engine::Asset, public IUniquelyIdentifiedObject, publ
   const std::string& Id() const override { return _id; }
   void SetId(std::string id) override { _id = std::move(id); }
   Ref<engine::Sprite> Icon() const override { return _icon; }
-  std::string AnalyticsName() const override { return _analyticsName; }
+  std::string AnalyticsName() const override { return _analyticsName.empty() ? _id : _analyticsName; }
   std::string Description() const override { return _description.Text(); }
   RarityBaseEnum Rarity() const override { return _rarity; }
   std::string Name() const override { return _name.Text(); }
@@ -38,7 +38,7 @@ class AffixConfig : public engine::Asset, public IUniquelyIdentifiedObject, publ
  private:
   std::string _id;
   Ref<engine::Sprite> _icon;
-  std::string _analyticsName;
+  std::string _analyticsName;  // its id, if it has none
   engine::AssetRef<AffixCore> _affix;
   RarityBaseEnum _rarity = RarityBaseEnum::Common;
   game::School _school = game::School::None;

@@ -29,7 +29,7 @@ class PassiveConfig : public engine::Asset,
   void SetId(std::string id) override { _id = std::move(id); }
   std::string Name() const override { return _name.Text(); }
   Ref<engine::Sprite> Icon() const override { return _icon; }
-  std::string AnalyticsName() const override { return _analyticsName; }
+  std::string AnalyticsName() const override { return _analyticsName.empty() ? _id : _analyticsName; }
   std::string Description() const override;  // for the player's fighter
   std::string GetDescription(Ref<FighterEntity> fighter) const override;
   RarityBaseEnum Rarity() const override { return RarityBaseEnum::Epic; }
@@ -51,7 +51,7 @@ class PassiveConfig : public engine::Asset,
   Ref<engine::Sprite> _icon;
   engine::LocalizedText _description;
   std::vector<StatusPicker> _linkedStatuses;  // that the description names
-  std::string _analyticsName;
+  std::string _analyticsName;                 // its id, if it has none
   game::School _school = game::School::None;
   game::PassiveType _passiveType = game::PassiveType::Generic;
   bool _applyStatusOnFighter = false;

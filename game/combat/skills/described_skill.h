@@ -14,7 +14,7 @@ class DescribedSkill : public engine::Component, public ICombatEffectsApplier {
 
   const std::string& Id() const override { return _id; }
   void SetId(std::string id) override { _id = std::move(id); }
-  std::string AnalyticsName() const override { return _analyticsName; }
+  std::string AnalyticsName() const override { return _analyticsName.empty() ? _id : _analyticsName; }
   Ref<engine::Sprite> Icon() const override { return _icon; }
   std::string Name() const override { return _localizedName.Text(); }
   std::string Description() const override { return _localizedDescription.Text(); }
@@ -23,7 +23,7 @@ class DescribedSkill : public engine::Component, public ICombatEffectsApplier {
   std::vector<School> Schools() const override { return {School::None}; }
 
  private:
-  std::string _id, _analyticsName;
+  std::string _id, _analyticsName;  // the second only where they differ
   Ref<engine::Sprite> _icon;
   engine::LocalizedText _localizedName, _localizedDescription;
   RarityBaseEnum _lootRarity = RarityBaseEnum::None;

@@ -50,7 +50,7 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
 
   const std::string& Id() const override { return _id; }
   void SetId(std::string id) override { _id = std::move(id); }
-  std::string AnalyticsName() const override { return _analyticsName; }
+  std::string AnalyticsName() const override { return _analyticsName.empty() ? _id : _analyticsName; }
   Ref<engine::Sprite> Icon() const override { return _icon; }
   std::string Name() const override { return _name.Text(); }
   std::string Description() const override;
@@ -101,7 +101,7 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
-  std::string _id, _analyticsName;
+  std::string _id, _analyticsName;  // the second only where they differ
   engine::LocalizedText _name, _description;
   int _descriptionSpriteIndex = 0;
   Ref<engine::Sprite> _icon;

@@ -2,6 +2,7 @@
 
 #include "engine/log.h"
 #include "engine/template.h"
+#include "game/core/collections.h"
 #include "game/fighters/fighter_entity.h"
 
 namespace game {
@@ -12,6 +13,18 @@ REGISTER_TYPE(AiActionGraph);
 REGISTER_TYPE(AiSetupConfig);
 REGISTER_TYPE(AiStateMachine);
 
+void ReadAuthored(AuthoredValue value, AiActionOutcome& field, TemplateLoader& loader) {
+  if (value.IsText())
+    field.TargetName = value.Text();
+  else
+    loader.ReadRecord(value, field);
+}
+
+int AiActionGraph::IndexOfTarget(const AiActionOutcome& outcome) const {
+  if (outcome.TargetName.empty()) return outcome.TargetActionBlockIndex;
+  return IndexOfFirst(ActionBlocks, [&](const auto& block) { return block.DevName == outcome.TargetName; });
+}
+
 void AiActionGraph::FindMistakes(const FunctionRef<const std::string&>& tell) const {
   if (ActionBlocks.empty()) tell("it has no blocks, and an enemy begins with the first");
   for (const auto& block : ActionBlocks)
@@ -19,9 +32,10 @@ void AiActionGraph::FindMistakes(const FunctionRef<const std::string&>& tell) co
       if (!action) return tell(fmt::format("'{}' has an action without a type", block.DevName));
       action->FindMistakes(tell);
       for (const auto& outcome : action->Outcomes())
-        if (int next = outcome.TargetActionBlockIndex;
+        if (int next = IndexOfTarget(outcome);
             !outcome.NoOutcome && (next < 0 || next >= std::ssize(ActionBlocks)))
-          tell(fmt::format("'{}' leads to block {}, which does not exist", block.DevName, next));
+          tell(fmt::format("'{}' leads to block {}, which does not exist", block.DevName,
+                           outcome.TargetName.empty() ? std::to_string(next) : outcome.TargetName));
     }
 }
 
@@ -121,9 +135,9 @@ void AiStateMachine::OnUpdate() {
 void AiStateMachine::OnActionFinished(const AiActionOutcome& outcome) {
   if (!_aiRunning) return;
   Tell("<color=yellow>Action Block {} {} finished outcome {}</color> for {}", _currentActionBlockIndex,
-       NameOfBlock(), outcome.NoOutcome ? "No outcome" : std::to_string(outcome.TargetActionBlockIndex),
+       NameOfBlock(), outcome.NoOutcome ? "No outcome" : std::to_string(_graph->IndexOfTarget(outcome)),
        Name());
-  if (!outcome.NoOutcome) _nextActionBlockIndex = outcome.TargetActionBlockIndex;
+  if (!outcome.NoOutcome) _nextActionBlockIndex = _graph->IndexOfTarget(outcome);
 }
 
 const std::string& AiStateMachine::NameOfBlock() const {

@@ -15,12 +15,15 @@ namespace game {
 class AAiActionPlayer;
 class AiStateMachine;
 
-// Where an action leads: to another block, or nowhere.
+// Where an action leads: to another block, or nowhere. Content can write the block's name in place of the
+// record.
 struct AiActionOutcome {
   AUTHORED(engine::None, NoOutcome, TargetActionBlockIndex)
   bool NoOutcome = false;
   int TargetActionBlockIndex = 0;
+  std::string TargetName;  // has a say before the index
 };
+void ReadAuthored(engine::AuthoredValue value, AiActionOutcome& field, engine::TemplateLoader& loader);
 
 // One thing that an enemy does, as its graph has it.
 class AAiActionConfig : public engine::AuthoredObject {
@@ -41,6 +44,7 @@ class AiActionGraph : public engine::Asset {
  public:
   AUTHORED(engine::Asset, ActionBlocks)
   std::vector<AiActionBlockConfig> ActionBlocks;
+  int IndexOfTarget(const AiActionOutcome& outcome) const;
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 };
 

@@ -312,6 +312,7 @@ TEST(StatusContent, EachStatusIsGivenBySomething) {
   }
 
   std::function<bool(const Json&)> isStatus = [&](const Json& thing) {
+    if (!thing.is_object()) return false;  // a list that its file shares
     auto isCore = [](const Json& component) { return component.value("type", "") == "StatusCore"; };
     auto base = things.find(thing.value("template", ""));
     return thing.value("type", "") == "StatusConfig" ||
