@@ -222,10 +222,9 @@ double Bot::Appeal(const IDescribableItem& item) {
 // By what hangs above it.
 double Bot::Appeal(const ExitDoor& door) const {
   static const std::map<std::string, double> likes = {
-      {"FightForPassive", 3},   {"FightForUpgrade", 3},   {"FightForEpicSkill", 3},
-      {"FightForSkill", 2},     {"FightForFirstRune", 2}, {"FightForLocalRune", 2},
-      {"FightForNewRune", 2},   {"FightForCoins", -1},    {"FightForPotion", -1},
-      {"FightForFamiliarRune", 2}};
+      {"FightForPassive", 3},   {"FightForUpgrade", 3},     {"FightForEpicSkill", 3}, {"FightForSkill", 2},
+      {"FightForFirstRune", 2}, {"FightForLocalRune", 2},   {"FightForNewRune", 2},   {"FightForCoins", -1},
+      {"FightForPotion", -1},   {"FightForFamiliarRune", 2}};
   static const std::set<std::string> heals = {"FightForPotion", "FightForHeart", "Fountain"};
   if (!door.LinkedRoomSetup) return 0;
   const auto& room = door.LinkedRoomSetup->Id();
