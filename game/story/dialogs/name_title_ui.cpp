@@ -8,10 +8,9 @@ namespace game {
 
 REGISTER_TYPE(NameTitleUi);
 
-void NameTitleUi::OnEnabled() {
-  _name->Text = _nameLocale.Text();
-  _title->Text = _titleLocale.Text();
-  OnUpdate();
+void NameTitleUi::OnCreated() {
+  _name->Localized = _nameLocale;
+  _title->Localized = _titleLocale;
 }
 
 void NameTitleUi::OnUpdate() {

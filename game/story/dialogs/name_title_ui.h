@@ -10,7 +10,8 @@ namespace game {
 class NameTitleUi : public engine::Component {
  public:
   AUTHORED(engine::Component, _sign, _name, _title, _nameLocale, _titleLocale)
-  void OnEnabled() override;  // in the language that the player reads now
+  void OnCreated() override;
+  void OnEnabled() override { OnUpdate(); }
   void OnUpdate() override;
 
  private:

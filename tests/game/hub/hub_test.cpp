@@ -5,6 +5,7 @@
 #include "engine/animation/animator.h"
 #include "engine/app/state_report.h"
 #include "engine/log.h"
+#include "engine/text/languages.h"
 #include "engine/world.h"
 #include "game/app/saves/save_manager.h"
 #include "game/core/tables/data_tables_manager.h"
@@ -28,6 +29,7 @@
 #include "game/run/run_specific_config.h"
 #include "game/save/game_mode_records.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
+#include "game/story/dialogs/name_title_ui.h"
 #include "game/story/scenario_manager.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/app/test_analytics.h"
@@ -134,6 +136,18 @@ TEST_F(HubTest, WhoComesFromBelowClimbsTheStairs) {
   Press(Control::Named("Keyboard/D"), 0.3);
   EXPECT_GT(HeroWalked(), before + 0.3);
   EXPECT_EQ(errors, Names());
+}
+
+TEST_F(HubTest, SignsFollowThePlayersLanguage) {
+  Enter();
+  auto& sign = InHall<NameTitleUi>();
+  sign.Owner().SetActive(true);
+  const auto& name = sign.Owner().ChildAt("sign/name")->Get<Label>().Text;
+  auto before = name;
+  LanguageTable::Current().Select("ru");
+  EXPECT_NE(name, before);
+  LanguageTable::Current().Select("en");
+  EXPECT_EQ(name, before);
 }
 
 TEST_F(HubTest, NewcomersAreSentIntoTheIntroductionFromAnywhere) {
