@@ -166,10 +166,8 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
 
 // One that has ended brings home what it gave, though nobody looked at it.
 void RunManager::LeaveFormerRun() {
-  if (HasEnded())
-    BookResult();
-  else if (IsInRun())
-    LeaveRunCleanup();
+  BookResult();
+  if (IsInRun()) LeaveRunCleanup();
 }
 
 void RunManager::InitializeRunClassData() {
@@ -363,13 +361,13 @@ void RunManager::ShowRunEndScreenIfNecessary() {
 }
 
 void RunManager::ValidateRunResult(bool waitBeforeLeavingScreen) {
-  if (!HasEnded()) return;
   BookResult();
-  IsLeavingRun = true;
-  Managers::SceneLoad->ShowBlackOverlayThenLoadScene(HubScene, waitBeforeLeavingScreen ? 1 : 0);
+  if (IsLeavingRun)
+    Managers::SceneLoad->ShowBlackOverlayThenLoadScene(HubScene, waitBeforeLeavingScreen ? 1 : 0);
 }
 
 void RunManager::BookResult() {
+  if (!HasEnded()) return;
   bool isVictory = _state == game::CurrentRunState::Victory;
   const auto& specifics = *RunSetup->SpecificConfig;
   ++Managers::Progression->ProgressionState->AttemptedRunsCount;
@@ -394,6 +392,7 @@ void RunManager::BookResult() {
   Managers::SaveManager->SaveFinishedRun();
   TellAnalytics([](auto& analytics) { analytics.OnRunEnded(); });
   LeaveRunCleanup();
+  IsLeavingRun = true;
 }
 
 void RunManager::BookExploration() {

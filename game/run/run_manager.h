@@ -75,9 +75,9 @@ class RunManager : public engine::Component {
   void RunEndDefeat(float delay, bool isRunReset);
   virtual void RunEndDefeat(bool isRunReset);
   void AbandonRun();
-  // Takes home what the run gave, once, and returns to the hub.
-  void ValidateRunResult(bool waitBeforeLeavingScreen);
-  void LeaveRunCleanup();  // of a run that isn't to be counted, too
+  void BookResult();                                     // takes home what the run gave, once
+  void ValidateRunResult(bool waitBeforeLeavingScreen);  // and returns to the hub
+  void LeaveRunCleanup();                                // of a run that isn't to be counted, too
 
   // What this run changes of its fights: see fight_rules.cpp.
 
@@ -112,7 +112,6 @@ class RunManager : public engine::Component {
   void EnterPortal(bool skipProgressionScreen);  // of the hub: see hub_manager.cpp
   void EndRoomTime();
   void GoToNextRoom();
-  void BookResult();
   void BookExploration();
   void ShowRunEndScreenIfNecessary();
   Routine EndInDefeatLater(float delay, bool isRunReset);

@@ -92,6 +92,7 @@ void ShowItem(DescribableItemIcon& icon, const ItemPtr& item) {
 
 void RunEndUiHandler::OnCreated() {
   bool isVictory = Managers::Run->CurrentRunState() == CurrentRunState::Victory;
+  _opensNewLevel = HasBeatenNewLevel();
   SetShown(_corruptionUnlockedParent, false);
   ShowLootBonuses();
   _titleAndCharacterView->Show(false, true);
@@ -278,6 +279,7 @@ void RunEndUiHandler::OnDoubleLoots() {
 Routine RunEndUiHandler::DoubleLoots() {
   AddToEachLoot([](int amount) { return amount; }, "Double run rewards");
   auto loots = LootToShow();
+  Managers::Run->BookResult();  // whoever has watched an ad for it may leave as soon as he sees it
   LayOutIcons(*_lootsGridParent, loots.size(), _lootIcons.size());
   co_await InitializeLootIcons(loots);
   co_await Seconds(ToSeeDoubledLoot);
@@ -290,7 +292,7 @@ void RunEndUiHandler::ExitLoots() {
   SetLootButtonsUsable(false);
   _inputs.TakeOver();
   _lootsView->Hide(false, true);
-  StartRoutine(HasBeatenNewLevel() ? GoToUnlocks() : BackToHub());
+  StartRoutine(_opensNewLevel ? GoToUnlocks() : BackToHub());
 }
 
 // What it has opened.

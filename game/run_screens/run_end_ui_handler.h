@@ -86,6 +86,7 @@ class RunEndUiHandler : public engine::Component {
   int _lootIconPunchVibrato = 1;
   float _lootIconPunchElasticity = 0;
 
+  bool _opensNewLevel = false;                       // which can't be seen any more once the run is booked
   std::vector<Ref<DescribableItemIcon>> _lootIcons;  // of the current stage
   InputsHold _inputs;                                // on the way home
 

@@ -1,5 +1,6 @@
 #include "game/live/modes/ticketed_mode.h"
 
+#include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
 #include "game/progression/item_kinds.h"
@@ -37,6 +38,7 @@ void TicketedMode::EarnExtraEntry() const {
   ResetEntryTicketsIfNecessary();
   Inventory().UpdateItemAmount(Tickets.ExtraTicketGranted->Id(), 1, false);  // first: a ticket is an event
   Managers::Progression->ClaimReward(Tickets.Ticket, 1, true, Tickets.ExtraTicketOrigin);
+  SaveCurrentProgression();
 }
 
 }  // namespace game

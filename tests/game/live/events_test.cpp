@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/clock.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/services/analytics_services.h"
 #include "game/app/services/services.h"
 #include "game/app/shop/cash_shop_manager.h"
@@ -157,6 +158,8 @@ TEST_F(EventsTest, EachDayBringsTicketsAndOneMore) {
     mode.EarnExtraEntry();
     mode.EarnExtraEntry();
     EXPECT_EQ(Has(ticket), perDay + 1);
+    InventoryController kept(&*Managers::SaveManager->FullSave->Inventory);
+    EXPECT_EQ(kept.AmountOf(ticket), perDay + 1) << "an ad was watched for it";
     Give(ticket, -perDay);
     now = DateTime(2030, 1, 17, 3, 59);  // still the same night
     EXPECT_FALSE(mode.CanEarnExtraTicket());

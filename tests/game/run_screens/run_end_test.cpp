@@ -1,4 +1,5 @@
 // What a run has brought is counted once, whatever is pressed how often.
+#include "game/app/saves/save_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
 #include "game/progression/progression_state.h"
@@ -74,6 +75,21 @@ TEST_F(RunEndTest, LootGrowsByItsBonusesAndDoublesOnce) {
   ExpectHome();
   EXPECT_EQ(Has("Soap"), 18);
   EXPECT_EQ(Has("Chalk"), 8);
+}
+
+TEST_F(RunEndTest, WhatAnAdHasDoubledIsHomeBeforeItIsSeen) {
+  TestAds ads;
+  Begin(1, "Chapter2Run");
+  EndRun(true);
+  Run(2);
+  Tap("double");
+  ads.Reward();
+  EXPECT_EQ(Has("Soap"), 14);
+  EXPECT_EQ(Managers::SaveManager->GetOngoingRunData(), nullptr);
+  Run(5);
+  EXPECT_TRUE(View().ChildAt("safe/unlocked")->IsActive()) << "a deeper depth is still told";
+  ExpectHome();
+  EXPECT_EQ(Has("Soap"), 14);
 }
 
 TEST_F(RunEndTest, WhoeverFallsReadsHowFarItWas) {
