@@ -409,6 +409,7 @@ void RunManager::BookExploration() {
 
 void RunManager::LeaveRunCleanup() {
   EnemyStatuses.clear();
+  PlayerFighter().InterruptCurrentAction(true, true);
   Managers::Progression->Guild->RestoreCharacter();
   Managers::PooledEntities->ClearAllEntities();
   PlayerFighter().Statuses->RemoveAllStatuses();

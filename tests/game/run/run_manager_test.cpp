@@ -73,6 +73,20 @@ TEST_F(RunManagerTest, NobodyIsInARunWhoseNextSceneIsBroken) {
   EXPECT_EQ(Progress().AttemptedRunsCount, 0);
 }
 
+TEST_F(RunManagerTest, WhoeverIsTakenOutOfARunLeavesItsFightBehind) {
+  for (bool leavesFirst : {true, false}) {  // or the title finds that he was in one
+    Enter("FightForCoins");
+    CurrentPlayer()->UseCharacterSkill({1, 0});
+    Run(0.05);
+    ASSERT_TRUE(CurrentPlayerFighter()->CurrentlyUsedSkill);
+    if (leavesFirst) Managers::Run->LeaveRunCleanup();
+    Managers::SceneLoad->LoadSceneAsync("StartScreen", true);
+    Run(3);
+    EXPECT_EQ(engine::World::Current().CurrentScene(), "StartScreen");
+    EXPECT_EQ(errors, std::vector<std::string>()) << leavesFirst;
+  }
+}
+
 TEST_F(RunManagerTest, WhatHasEndedIsBookedBeforeTheNextRunBegins) {
   Enter("FightForCoins");
   Managers::Player->InRunInventory->SetItemAmount("Soap", 3, false);
