@@ -1,5 +1,7 @@
 #include "engine/layers.h"
 
+#include <algorithm>
+
 #include "engine/errors.h"
 #include "engine/template.h"
 

@@ -63,12 +63,17 @@ char32_t TakeLetter(std::string_view& text) {
   return isWhole ? letter : U'?';
 }
 
+struct Font::Face {
+  TTF_Font* Opened;
+  ~Face() {
+    TTF_CloseFont(Opened);
+    TTF_Quit();
+  }
+  operator TTF_Font*() const { return Opened; }
+};
+
 Font::Font() = default;
-Font::~Font() {
-  if (!_font) return;
-  TTF_CloseFont(_font);
-  TTF_Quit();
-}
+Font::~Font() = default;
 
 void Font::OnLoaded() {
   auto path = FindFont(File);
@@ -76,15 +81,16 @@ void Font::OnLoaded() {
     throw ContentError(
         fmt::format("the font '{}' is not installed; the package '{}' brings it", File, Package));
   if (TTF_Init() != 0) throw std::runtime_error(TTF_GetError());
-  _font = Open(path, Size);
-  if (!_font) {
+  TTF_Font* font = Open(path, Size);
+  if (!font) {
     TTF_Quit();
     throw ContentError(fmt::format("the font '{}' can't be read: {}", path.string(), TTF_GetError()));
   }
-  _lineHeight = TTF_FontLineSkip(_font);
+  _face.reset(new Face{font});
+  _lineHeight = TTF_FontLineSkip(*_face);
   int bottom = 0, top = 0;
-  TTF_GlyphMetrics32(_font, U'H', nullptr, nullptr, &bottom, &top, nullptr);
-  _middleOfCapitals = static_cast<float>(TTF_FontAscent(_font)) - static_cast<float>(bottom + top) / 2;
+  TTF_GlyphMetrics32(*_face, U'H', nullptr, nullptr, &bottom, &top, nullptr);
+  _middleOfCapitals = static_cast<float>(TTF_FontAscent(*_face)) - static_cast<float>(bottom + top) / 2;
 }
 
 namespace {
@@ -112,9 +118,9 @@ const Font::Glyph& Font::GlyphOf(char32_t letter) const {
   Glyph& glyph = entry->second;
   if (!isNew) return glyph;
   char32_t drawn = letter == U'0' ? U'O' : letter;
-  TTF_GlyphMetrics32(_font, drawn, nullptr, nullptr, nullptr, nullptr, &glyph.advance);
+  TTF_GlyphMetrics32(*_face, drawn, nullptr, nullptr, nullptr, nullptr, &glyph.advance);
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-      TTF_RenderGlyph32_Blended(_font, drawn, {255, 255, 255, 255}), &SDL_FreeSurface);
+      TTF_RenderGlyph32_Blended(*_face, drawn, {255, 255, 255, 255}), &SDL_FreeSurface);
   auto [left, right] = surface ? InkOf(*surface) : std::pair(0, 0);
   if (left == right) {  // a space
     glyph.advance = glyph.advance / 2 + Gap;
@@ -156,13 +162,13 @@ const ScreenTexture& Font::Texture() const {
 
 const Font& Font::FontOf(char32_t letter) const {
   const Font* font = this;
-  while (font->Fallback && !TTF_GlyphIsProvided32(font->_font, letter)) font = font->Fallback.Get();
+  while (font->Fallback && !TTF_GlyphIsProvided32(*font->_face, letter)) font = font->Fallback.Get();
   return *font;
 }
 
 // All letters stand on one line.
 int Font::DropOf(const Font& fallback) const {
-  return TTF_FontAscent(_font) - TTF_FontAscent(fallback._font);
+  return TTF_FontAscent(*_face) - TTF_FontAscent(*fallback._face);
 }
 
 Font::Letter Font::Find(char32_t letter) const {

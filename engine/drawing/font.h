@@ -8,8 +8,6 @@
 #include "engine/assets.h"
 #include "engine/drawing/canvas.h"
 
-typedef struct _TTF_Font TTF_Font;
-
 namespace engine {
 
 class ScreenTexture;
@@ -52,7 +50,8 @@ class Font : public Asset {
     int left = 0, advance = 0;  // from the pen to the image, and to the next letter
     int x = 0, y = 0;           // on the atlas
   };
-  TTF_Font* _font = nullptr;
+  struct Face;  // as SDL opened it
+  std::unique_ptr<Face> _face;
   int _lineHeight = 0;
   float _middleOfCapitals = 0;
   mutable std::map<char32_t, Glyph> _glyphs;
