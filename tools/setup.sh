@@ -31,45 +31,50 @@ missing_packages() {
 }
 
 install_packages() {
-  command -v apt-get >/dev/null || stop "Marrowgate builds on Debian 12 or newer, and this system has no apt-get."
+  command -v apt-get >/dev/null || stop "Marrowgate builds on Debian 12 or 13, and this system has no apt-get."
   local missing log reason as_root=()
   mapfile -t missing < <(missing_packages)
   ((${#missing[@]})) || return 0
 
-  local by_hand="Installing needs root rights. As root, run: apt-get install --no-install-recommends ${missing[*]}"
+  local by_hand="Installing needs root rights. As root, run this, then start $0 again:
+apt-get update; apt-get install --no-install-recommends ${missing[*]}"
   if ((EUID != 0)); then
     command -v sudo >/dev/null || stop "$by_hand"
     as_root=(sudo)
   fi
   say "Installing what is missing: ${missing[*]}"
+  "${as_root[@]}" true || stop "$by_hand"
   # With all that it brings along, a package takes about this much. A disk that fills up midway leaves apt broken.
   need_space $((${#missing[@]} * 70)) /usr "installing"
   log=$(mktemp)
   apt_get() {
     "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 |
-      tee -a "$log" | sed -un '/^\(Get:\|Unpacking\|Setting up\)/p'
+      tee -a "$log" | sed -un '/^\(Need to get\|After this\|Get:\|Err:\|Unpacking\|Setting up\)/p'
   }
-  if apt_get update && apt_get install -y --no-install-recommends "${missing[@]}"; then
+  # Where one source is gone, such as the disc that the system came from, the others have all.
+  apt_get update || true
+  if apt_get install -y --no-install-recommends "${missing[@]}"; then
     rm "$log"
     return
   fi
 
   # apt tells its reasons apart in words only.
   case $(<"$log") in
-    *sudo:* | *sudoers*) reason=$by_hand ;;
     *"Could not get lock"*) reason="Another program is installing packages. Let it finish, then try again." ;;
     *"Failed to fetch"*) reason="The packages could not be downloaded. Check the network, then try again." ;;
-    *"Unable to locate"*) reason="Marrowgate builds on Debian 12 or newer: this system's packages lack some of these." ;;
+    *"Unable to locate"*) reason="Marrowgate builds on Debian 12 or 13: this system's packages lack some of these." ;;
     *) reason="The packages could not be installed. $(grep '^E:' "$log")" ;;
   esac
   rm "$log"
   stop "$reason"
 }
 
-# build PRESET [TARGET...]
+# build PRESET MEGABYTES [TARGET...]
 build() {
-  local folder=build/$1 jobs memory
-  need_space 500 "$PWD" "building"
+  local folder=build/$1 size=$2 left jobs memory
+  mkdir -p "$folder"
+  left=$((size - $(du -sm "$folder" | cut -f 1)))
+  need_space $((left > 500 ? left : 500)) "$PWD" "building"
 
   # A folder that was moved is configured anew.
   if [[ ! -e $folder/build.ninja ]] || ! grep -Fqx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
@@ -79,10 +84,10 @@ build() {
 
   # Compilers that run out of memory are killed without a word.
   jobs=$(nproc)
-  memory=$(awk '/MemAvailable/ { print int($2 / 1000000) + 1 }' /proc/meminfo)
+  memory=$(awk '/MemAvailable/ { print $2 < 2000000 ? 1 : int($2 / 1000000) }' /proc/meminfo)
   : "${CMAKE_BUILD_PARALLEL_LEVEL:=$((jobs < memory ? jobs : memory))}"
   export CMAKE_BUILD_PARALLEL_LEVEL
-  cmake --build "$folder" ${2:+--target "${@:2}"} && return
-  (($(free_space .) > 100)) || stop "The disk is full: make room in $PWD, some 2000 MB, and try again."
+  cmake --build "$folder" ${3:+--target "${@:3}"} && return
+  (($(free_space .) > 100)) || stop "The disk is full: make room in $PWD, some $size MB, and try again."
   stop "The build failed: the first error above says why."
 }
