@@ -52,16 +52,18 @@ void SeenThrough::Draw(Canvas& canvas) const {
   const auto& fighter = *Owner().FindInParents<FighterEntity>();
   if (!Managers::Fighters || !IsSeen(fighter)) return;
   Figure own(*fighter.BodySprite);
-  Picture hidden(own.Width(), own.Height());
+  Picture hidden;
   for (const auto& other : Managers::Fighters->Fighters()) {
     bool isBefore = other && IsSeen(*other) && other->Owner().Position().y < fighter.Owner().Position().y;
     if (!isBefore) continue;
     Figure cover(*other->BodySprite);
     if (cover.Height() <= own.Height()) continue;
+    if (!hidden.Width) hidden = Picture(own.Width(), own.Height());
     for (int y = 0; y < own.Height(); ++y)
       for (int x = 0; x < own.Width(); ++x)
         if (Vec2 point = own.Middle(x, y); cover.At(point)) hidden.Row(y)[x] = own.At(point);
   }
+  if (!hidden.Width) return;
   Paint paint;
   paint.Tint.a = _opacity;
   paint.IsLit = false;

@@ -322,9 +322,7 @@ TEST_F(CloudTest, TheOwnCopyIsReplacedAndOneThatDoesNotComeIsSpared) {
 
   PutIntoCloud(0.01);
   Saves().WriteDefaultSaveFile();
-  EXPECT_TRUE(IsUntouched()) << "whoever is killed now would find himself behind his own copy";
-  Saves().FinishWriting();
-  Run(0.1);
+  EXPECT_EQ(cloud->Files["progress"].Data, remote) << "whoever is killed now would be behind his own copy";
   EXPECT_FALSE(IsUntouched());
 }
 

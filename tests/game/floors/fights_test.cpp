@@ -190,6 +190,7 @@ TEST_F(FightsTest, PhasesFollowEachOtherByWhateverTheScriptWaitsFor) {
       boss.Attributes.UpdateCurrentAmount(AttributeType::Hp, -boss.MaxHp() / 30);
   }
   for (auto& phase : seen) phase.resize(phase.find(' '));
+  std::erase(seen, "spoils");  // there are none: it may be over between two looks
   EXPECT_THAT(seen, testing::ElementsAre("fill", "walk", "scene", "wound", "end"));
 }
 

@@ -19,6 +19,7 @@
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/save/full_save.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "tests/game/ui/screens_fixture.h"
 
 namespace game {
@@ -224,6 +225,7 @@ TEST_F(EventsTest, AVictoryPaysWhatOneWentFor) {
         {[] { return Errands().StartDailyRun(0); }, "Marrow", [&] { return daily.XpMissions.front(); }}}) {
     SCOPED_TRACE(loot);
     int before = Has(loot), progress = mission()->CurrentProgress();
+    Managers::GlobalUi->ForgetPopups();  // nobody goes anywhere while he reads
     ASSERT_TRUE(start());
     for (int i = 0; i < 300 && !Managers::Run->CurrentRoomStartTime; ++i) Run(0.1);
     ASSERT_TRUE(Managers::Run->CurrentRoomStartTime);
