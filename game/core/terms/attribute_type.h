@@ -67,8 +67,9 @@ class AttributeType : public ClassValuedEnum<AttributeType, AttributeTypeBaseEnu
 
   int Index() const { return _index; }  // in All
   std::string LocalizedName() const { return LocalizedNameOf(BaseValue()); }
+  // Damage adds and multiplies as a flat one does, but 100 of it is the usual.
   bool DisplayPercentageSign() const {
-    return ModificationStyle == AttributeModificationStyle::PercentageAttributes;
+    return ModificationStyle == AttributeModificationStyle::PercentageAttributes || DefaultValue == 100;
   }
 
   // Has a current amount, from 0 to the final value.
