@@ -26,7 +26,7 @@ class RoomTest : public ScreensTest {
   void Enter(const char* room) {
     if (!isStranger)
       for (const char* met : {"SawWarden", "SawNib", "SawKettle", "SawSigns"}) Give(met);
-    Watch("SawMrsTrivetsWelcome");
+    for (const char* scene : {"SawMrsTrivetsWelcome", "SawMrsTrivetComfort"}) Watch(scene);
     auto& assets = engine::Assets::Current();
     if (!assets.Has("Stroll"))
       assets.AddJson("stroll.json",

@@ -15,6 +15,7 @@
 #include "game/hub/hall/hub_one_time_gift.h"
 #include "game/hub/hall/hub_props.h"
 #include "game/hub/hub_manager.h"
+#include "game/live/game_metrics.h"
 #include "game/live/missions/beginner_journey_controller.h"
 #include "game/live/modes/event_mode_config.h"
 #include "game/live/modes/event_mode_controller.h"
@@ -135,6 +136,21 @@ TEST_F(HubTest, WhoComesFromBelowClimbsTheStairs) {
   float before = HeroWalked();
   Press(Control::Named("Keyboard/D"), 0.3);
   EXPECT_GT(HeroWalked(), before + 0.3);
+  EXPECT_EQ(errors, Names());
+}
+
+TEST_F(HubTest, TheFirstFallIsNoticedOnce) {
+  auto comeHome = [&](bool isVictory) {
+    Managers::GameMetrics->HandleEvent(GameMetricType::RunFinished,
+                                       RunFinishedGameMetricSpecifications(isVictory, 0, 3, 200, {}));
+    analytics.heard.clear();
+    Enter(1);
+    HearOut();
+    return analytics.heard;
+  };
+  EXPECT_EQ(comeHome(true), "");
+  EXPECT_EQ(comeHome(false), "saw:MrsTrivetComforts over ");
+  EXPECT_EQ(comeHome(false), "");
   EXPECT_EQ(errors, Names());
 }
 
