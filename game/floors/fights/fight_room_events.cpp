@@ -99,7 +99,7 @@ bool CanOutlastEverybody(const FightRoomPhase& phase, const FightRoomEventsConfi
   bool isOverByThen = end == AllEnemiesDead || end == AllBossesDead ||
                       (end == SpecificEnemyDead &&
                        Contains(bosses, fight.SpecificEnemyToDie, &EnemySpawnConfig::EnemyConfig));
-  bool areImmune = phase.BossState == BossState::ImmuneImmobile && !phase.LimitTimeToKillEnemies;
+  bool areImmune = phase.BossState == BossState::ImmuneImmobile;
   return !isOverByThen && std::ranges::none_of(bosses, [&](const EnemySpawnConfig& boss) {
     return boss.EnemyConfig && (areImmune || NeverDies(*boss.EnemyConfig));
   });
@@ -134,7 +134,7 @@ void FightRoomEventsConfig::FindMistakes(const FunctionRef<const std::string&>& 
     if (&phase == &FightPhases.back() && phase.NextPhase == NextPhaseType::NextPhase &&
         phase.NextPhaseTrigger != NextPhaseTrigger::None)
       tell(fmt::format("'{}' is the last phase, and would end", phase.IndexLabel()));
-    if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies &&
+    if (phase.NextPhaseTrigger == NextPhaseTrigger::NoAliveEnemies && !phase.LimitTimeToKillEnemies &&
         !CanOutlastEverybody(phase, *this, bosses))
       tell(fmt::format("'{}' waits until nobody is left: by then the fight is over, or a boss can't die",
                        phase.IndexLabel()));

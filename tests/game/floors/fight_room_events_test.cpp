@@ -62,12 +62,13 @@ TEST_F(FightRoomEventsTest, APhaseMustBeAbleToEnd) {
     "DeathlessConfig": {"type": "EnemyConfig", "_id": "Deathless", "_archetype": "GrubFamily", "_enemyPrefabReference": "Deathless"}})");
   struct {
     const char *End, *Boss, *State;
-    bool CanEnd;
+    bool CanEnd, IsTimed = false;
   } cases[] = {
       {"EndFightEvent", "GrubConfig", "Fighting", true},
       {"EndFightEvent", "GrubConfig", "ImmuneImmobile", false},
       {"EndFightEvent", "DeathlessConfig", "Fighting", false},
       {"AllBossesDead", "GrubConfig", "Fighting", false},
+      {"AllBossesDead", "GrubConfig", "Fighting", true, true},
       {"AllEnemiesDead", "GrubConfig", "Fighting", false},
       {"SpecificEnemyDead", "SpitterConfig", "Fighting", false},
       {"SpecificEnemyDead", "GrubConfig", "Fighting", true},
@@ -80,11 +81,11 @@ TEST_F(FightRoomEventsTest, APhaseMustBeAbleToEnd) {
         fmt::format(
             R"({{"{0}Wave": {{"type": "EnemyWavesConfig", "Waves": [{{"EnemySpawnConfigs": [{{"EnemyConfig": "{2}"}}]}}]}},
       "{0}": {{"type": "FightRoomEventsConfig", "BossWave": "{0}Wave", "FightRoomEndCondition": "{1}", "SpecificEnemyToDie": "SpitterConfig", "FightPhases": [
-        {{"NextPhaseTrigger": "NoAliveEnemies", "BossState": "{3}", "NextPhase": "SpecificPhaseId"}}]}}}})",
-            name, c.End, c.Boss, c.State));
+        {{"NextPhaseTrigger": "NoAliveEnemies", "BossState": "{3}", "LimitTimeToKillEnemies": {4}, "NextPhase": "SpecificPhaseId"}}]}}}})",
+            name, c.End, c.Boss, c.State, c.IsTimed));
     int mistakes = 0;
     assets.Load<FightRoomEventsConfig>(name)->FindMistakes([&](const std::string&) { ++mistakes; });
-    EXPECT_EQ(mistakes == 0, c.CanEnd) << c.End << " " << c.Boss << " " << c.State;
+    EXPECT_EQ(mistakes == 0, c.CanEnd) << c.End << " " << c.Boss << " " << c.State << " " << c.IsTimed;
   }
 }
 
