@@ -6,6 +6,7 @@
 #include "engine/world.h"
 #include "game/core/managers.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/framework/inputs_hold.h"
 #include "game/ui/framework/lui_popup.h"
 
 namespace game {
@@ -34,10 +35,14 @@ Routine PopupQueue::OpenAll() {
     _openers.pop();
     _canOpenNext = false;
     Guarded(this, "a queued popup", open);
-    if (auto* popup = ui.TopPopup())
+    if (auto* popup = ui.TopPopup()) {
       popup->OnPopupClosedCallback += {this, &PopupQueue::OpenNext};
-    else
+      constexpr double Surprise = 0.5;
+      InputsHold deaf(UiInputsState::NoInputs);  // whoever presses now means what was there before
+      co_await RealSeconds(Surprise);
+    } else {
       _canOpenNext = true;
+    }
     co_await Until([this] { return _canOpenNext; });
   }
   _handler.reset();

@@ -155,6 +155,19 @@ TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(OffersTest, WhoPressesWhileAnOfferAppearsMeansSomethingElse) {
+  EnterHub();
+  Open("inventory");
+  Press(Escape());
+  for (int wait = 0; wait < 100 && !Ui().IsPopupOpen(); ++wait) Run(0.02);
+  Run(0.2);
+  Open("close", 0.1);
+  EXPECT_TRUE(Ui().IsPopupOpen());
+  Run(0.6);
+  Open("close");
+  EXPECT_FALSE(Ui().IsPopupOpen());
+}
+
 TEST_F(OffersTest, NothingIsOfferedToWhoLeavesOrLooksElsewhere) {
   EnterHub();
   auto hasBeenOffered = [] { return Offers().GetActiveOfferCategory() != nullptr; };
