@@ -222,6 +222,11 @@ bool Input::WasPressed(Control control) const {
   return std::ranges::find(_pressed, control) != _pressed.end();
 }
 
+bool Input::WasAnythingPressed() const {
+  auto begins = [](const ScreenTouch& touch) { return touch.Phase == TouchPhase::Began; };
+  return !_pressed.empty() || std::ranges::any_of(_touches, begins);
+}
+
 // The player's own bindings.
 
 void Input::Rebind(InputAction& action, size_t binding, std::vector<Control> allowed, Handler<> onDone) {

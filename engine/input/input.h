@@ -53,6 +53,7 @@ class Input : public Object, public Single<Input> {
   Vec2 Value(Control control) const;  // a button's is 0 or 1, in x
   bool IsHeld(Control control) const { return Value(control).SquaredLength() >= 0.25f; }
   bool WasPressed(Control control) const;  // in this frame, even if it is up again
+  bool WasAnythingPressed() const;         // in this frame, also by a finger
   Vec2 Pointer() const { return _pointer; }
   Vec2 Wheel() const { return _wheel; }                              // turned in this frame
   std::span<const ScreenTouch> Touches() const { return _touches; }  // what ended is listed once more

@@ -2,10 +2,13 @@
 
 #include <utility>
 
+#include "engine/clock.h"
+#include "engine/input/input.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
 #include "game/ui/framework/global_ui_manager.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -26,6 +29,16 @@ void SaveConflictPopup::Initialize(Duration local, Duration remote, Action onKee
   remotePlayTime->Text = TimeUtils::ToStringWithShortIndicators(remote);
   onKeepLocalCallback = std::move(onKeepLocal);
   onKeepRemoteCallback = std::move(onKeepRemote);
+}
+
+void SaveConflictPopup::OnEnabled() { StartRoutine(LetChoose()); }
+
+Routine SaveConflictPopup::LetChoose() {
+  constexpr double Pause = 1;
+  for (double since = GameClock.realNow; GameClock.realNow < since + Pause; co_await NextFrame())
+    if (Input::Current().WasAnythingPressed()) since = GameClock.realNow;
+  keepLocal->SetUsable(true);
+  keepRemote->SetUsable(true);
 }
 
 }  // namespace game

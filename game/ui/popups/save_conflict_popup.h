@@ -5,10 +5,13 @@
 
 namespace game {
 
-// Asks which of two saves to go on with. Only a choice closes it.
+class LuiButton;
+
+// Asks which of two saves to go on with. Only a choice closes it, and nobody makes it by accident: whoever
+// was in the middle of something has to pause first.
 class SaveConflictPopup : public MessagePopup {
  public:
-  AUTHORED(MessagePopup, localPlayTime, remotePlayTime)
+  AUTHORED(MessagePopup, localPlayTime, remotePlayTime, keepLocal, keepRemote)
   OPERATIONS(MessagePopup, OnKeepLocal, OnKeepRemote)
 
   static Ref<SaveConflictPopup> Open(engine::Duration localPlayTime, engine::Duration remotePlayTime,
@@ -18,9 +21,14 @@ class SaveConflictPopup : public MessagePopup {
   void OnKeepLocal() { Answer(onKeepLocalCallback); }
   void OnKeepRemote() { Answer(onKeepRemoteCallback); }
 
+  void OnEnabled() override;
+
  private:
   Ref<engine::Label> localPlayTime, remotePlayTime;
+  Ref<LuiButton> keepLocal, keepRemote;  // which can't be pressed at first
   Action onKeepLocalCallback, onKeepRemoteCallback;
+
+  Routine LetChoose();
 };
 
 }  // namespace game

@@ -11,6 +11,7 @@
 #include "game/fighters/fighter_entity.h"
 #include "game/player/player_manager.h"
 #include "game/ui/controls/focus.h"
+#include "game/ui/popups/save_conflict_popup.h"
 #include "game/ui/widgets/lui_button.h"
 #include "tests/game/ui/screens_fixture.h"
 
@@ -576,6 +577,32 @@ TEST_F(ScreensTest, ShowsTheGalleryWithoutAComplaint) {
   Run(0.1);
   EXPECT_GT(engine::Ui::Current().Selectables().size(), 20u);
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+// The question may open in the middle of a fight.
+TEST_F(ScreensTest, NobodyGivesUpASaveByGoingOnWithWhatHeDid) {
+  PlugGamepad();
+  for (auto hands : {std::vector{"Keyboard/Space"},
+                     {"Keyboard/D", "Keyboard/Space"},
+                     {"Gamepad/DpadRight", "Gamepad/South"},
+                     {}}) {
+    int answers = 0;
+    auto answer = [&] { ++answers; };
+    auto popup = SaveConflictPopup::Open(Duration::OfHours(1), Duration::OfHours(2), answer, answer);
+    auto goOn = [&] {
+      for (const char* control : hands) Press(Control::Named(control));
+      if (hands.empty()) Tap(*popup->Owner().ChildAt("buttons/remote"));
+      Run(0.3);
+    };
+    for (int blow = 0; blow < 10; ++blow) goOn();
+    EXPECT_EQ(answers, 0);
+    Run(1);
+    goOn();
+    bool chooses = hands.size() != 1;  // a blow alone is no choice
+    EXPECT_EQ(answers, chooses);
+    Ui().CloseAllPopups();
+    Run(0.5);
+  }
 }
 
 }  // namespace
