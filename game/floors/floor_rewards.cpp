@@ -254,8 +254,9 @@ Routine FloorGenerator::OfferRandomUpgrades(std::shared_ptr<RoomRewardController
     bool hasLegendary = std::ranges::any_of(
         choices, [](const auto& choice) { return choice->Rarity() == RarityBaseEnum::Legendary; });
     const auto& rerollUmc = upgrades.Config().RerollUmc();
-    int rerolls =
-        isForced || hasLegendary || (rerollUmc && !rerollUmc->IsUnlocked()) ? 0 : upgrades.RemainingRerolls;
+    bool mayReroll =
+        !isForced && !hasLegendary && !upgrades.IsOfferRerolled() && (!rerollUmc || rerollUmc->IsUnlocked());
+    int rerolls = mayReroll ? upgrades.RemainingRerolls : 0;
 
     auto isChosen = std::make_shared<bool>(false);
     Managers::Fighters->OpenLootChoices(

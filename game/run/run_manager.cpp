@@ -140,6 +140,7 @@ bool RunManager::ResumeRun(const SerializableOngoingRunState& saved) {
     restored = std::make_shared<RunSetupController>(saved.RunSetup);
     restored->RunRandomUpgrades = std::make_shared<RunRandomUpgradesController>(
         restored->BlueprintCommonConfig().RandomUpgradesConfig(), &saved.RunSetup.RunRandomUpgrades);
+    restored->RunRandomUpgrades->RerolledOffers = saved.RerolledOffers;
   } catch (const std::exception&) {
     ReportError(this, "resuming the run");
     return false;
@@ -276,6 +277,7 @@ void RunManager::OnRoomFinished() {
 void RunManager::GoToNextRoom() {
   int area = RunSetup->CurrentAreaIndex;
   RunSetup->MoveToNextRoom();
+  RunSetup->RunRandomUpgrades->LeaveRoom();
   bool isNewSubArea = RunSetup->CurrentRoomIndex == 0;
   if (isNewSubArea && RunSetup->CurrentBiomeConfig()->HasSpecificSubareaMusic(RunSetup->CurrentSubAreaIndex))
     Managers::SoundManager->StopCurrentMusic();

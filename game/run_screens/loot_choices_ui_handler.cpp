@@ -7,6 +7,7 @@
 
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
+#include "game/app/saves/save_manager.h"
 #include "game/combat/runes/affix_core.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/core/chance/deterministic_random.h"
@@ -213,9 +214,11 @@ void LootChoicesUiHandler::OnWatchAdButtonClicked() {
 }
 
 void LootChoicesUiHandler::Reroll() {
-  Initialize(Managers::Run->RunSetup->RunRandomUpgrades->GenerateRerolledRunRandomUpgrades(
-                 _randomRunUpgradeCategory, _rarity, static_cast<int>(_choices.size())),
-             _onChoiceSelected, 0, false, _randomRunUpgradeCategory);
+  auto cards = Managers::Run->RunSetup->RunRandomUpgrades->GenerateRerolledRunRandomUpgrades(
+      _randomRunUpgradeCategory, _rarity, static_cast<int>(_choices.size()));
+  Managers::SaveManager
+      ->UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState();  // an ad has paid for them
+  Initialize({cards.begin(), cards.end()}, _onChoiceSelected, 0, false, _randomRunUpgradeCategory);
 }
 
 Routine LootChoicesUiHandler::HandOnTaken() {

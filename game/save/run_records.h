@@ -207,7 +207,8 @@ struct SerializableOngoingRunState {
   SerializablePlayerSequenceState SequenceState;
   SerializableAttributesState PlayerAttributes;
   std::vector<std::string> RecentlyDiscardedSkills;
-  float RunTimer = 0;  // seconds
+  float RunTimer = 0;                   // seconds
+  std::vector<int32_t> RerolledOffers;  // behind the others, and only when there are any: see save_file.cpp
   SAVED(RunSetup, FloorState, Inventory, Gear, RunBonusStates, SequenceState, PlayerAttributes,
         RecentlyDiscardedSkills, RunTimer)
 };

@@ -134,13 +134,16 @@ std::variant<SerializableOngoingRunState, UnreadableSave> DecodeOngoingRun(std::
   using Result = std::variant<SerializableOngoingRunState, UnreadableSave>;
   return Guarded<Result>([&]() -> Result {
     Reader reader(file);
-    return ReadLast<SerializableOngoingRunState>(reader);
+    auto run = reader.Read<SerializableOngoingRunState>();
+    if (reader.Remaining() > 0) run.RerolledOffers = ReadLast<std::vector<int32_t>>(reader);
+    return run;
   });
 }
 
 Bytes EncodeOngoingRun(const SerializableOngoingRunState& run) {
   Writer writer;
   writer.Write(run);
+  if (!run.RerolledOffers.empty()) writer.Write(run.RerolledOffers);  // runs from before it go on
   return writer.ToBytes();
 }
 

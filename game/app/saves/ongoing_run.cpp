@@ -21,6 +21,7 @@
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/upgrades/run_bonus_controllers.h"
+#include "game/run/upgrades/run_random_upgrades_controller.h"
 #include "game/save/save_file.h"
 #include "game/save/save_folder.h"
 
@@ -70,6 +71,8 @@ void SaveManager::SaveOngoingRunState() {
   const auto& discarded = player.Sequence->RecentlyDiscardedSkills;
   run->RecentlyDiscardedSkills.assign(discarded.begin(), discarded.end());
   run->RunTimer = Managers::Run->RunTime();
+  if (const auto& upgrades = Managers::Run->RunSetup->RunRandomUpgrades)
+    run->RerolledOffers = upgrades->RerolledOffers;
   _onGoingRunState = std::move(run);
   WriteOngoingRun();
 }
@@ -88,7 +91,12 @@ void SaveManager::UpdatePlayerAttributesAndTimerAndReviveInOnGoingRunState() {
   if (floor && floor->RoomState == RoomState::Ongoing)
     _onGoingRunState->PlayerAttributes = CurrentPlayerFighter()->Attributes.ToSerializable();
   _onGoingRunState->RunTimer = Managers::Run->RunTime();
-  _onGoingRunState->RunSetup.UsedRevives = Managers::Run->RunSetup->UsedRevives;
+  const auto& setup = *Managers::Run->RunSetup;
+  _onGoingRunState->RunSetup.UsedRevives = setup.UsedRevives;
+  if (const auto& upgrades = setup.RunRandomUpgrades) {
+    _onGoingRunState->RunSetup.RunRandomUpgrades.RemainingRerolls = upgrades->RemainingRerolls;
+    _onGoingRunState->RerolledOffers = upgrades->RerolledOffers;
+  }
   WriteOngoingRun();
 }
 

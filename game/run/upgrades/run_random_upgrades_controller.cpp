@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/enum_names.h"
 #include "engine/errors.h"
 #include "engine/log.h"
@@ -112,9 +114,11 @@ RunRandomUpgradesController::RewardTypes RunRandomUpgradesController::RewardType
 // Sets.
 
 RunUpgrades RunRandomUpgradesController::GenerateRunRandomUpgrades(RandomRunUpgradeCategory category) {
+  ++_offer;
   const auto* rarity = SelectRarityAndUpdateOdds(category);
   if (!rarity) return {};
-  return Draw(category, rarity->Rarity(), GetLootChoicesAmount(*rarity));
+  auto upgrades = Draw(category, rarity->Rarity(), GetLootChoicesAmount(*rarity));
+  return IsOfferRerolled() ? Draw(category, rarity->Rarity(), static_cast<int>(upgrades.size())) : upgrades;
 }
 
 const RunRandomUpgradesRarityConfig* RunRandomUpgradesController::SelectRarityAndUpdateOdds(
@@ -186,7 +190,17 @@ RunUpgrades RunRandomUpgradesController::GenerateRerolledRunRandomUpgrades(Rando
                                                                            RarityBaseEnum selectedRarity,
                                                                            int lootAmount) {
   --RemainingRerolls;
+  RerolledOffers.push_back(_offer);
   return Draw(category, selectedRarity, lootAmount);
+}
+
+bool RunRandomUpgradesController::IsOfferRerolled() const {
+  return std::ranges::find(RerolledOffers, _offer) != RerolledOffers.end();
+}
+
+void RunRandomUpgradesController::LeaveRoom() {
+  _offer = -1;
+  RerolledOffers.clear();
 }
 
 // Forced sets.

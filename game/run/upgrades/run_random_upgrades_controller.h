@@ -19,6 +19,10 @@ class RunRandomUpgradesController {
 
   const RunRandomUpgradesConfig& Config() const { return *_config; }
   int RemainingRerolls;
+  // Of those in the current room, counted from 0. Whoever comes back to it is offered the new set at once.
+  std::vector<int> RerolledOffers;
+  bool IsOfferRerolled() const;  // the latest one
+  void LeaveRoom();
 
   // May hold fewer than were meant, and nothing at all.
   RunUpgrades GenerateRunRandomUpgrades(RandomRunUpgradeCategory category);
@@ -37,6 +41,7 @@ class RunRandomUpgradesController {
   using Rarities = std::vector<Rarity>;
 
   const RunRandomUpgradesConfig* _config;
+  int _offer = -1;  // the latest in the current room
   Rarities _sequenceElementRarities, _runBonusRarities;
   RunRandomUpgradesRewardTypeSkillController _skills;
   RunRandomUpgradesRewardTypeAffixController _affixes;

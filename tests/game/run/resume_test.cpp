@@ -6,11 +6,15 @@
 #include "game/fighters/fight/fighters_manager.h"
 #include "game/floors/fights/fight_room_controller.h"
 #include "game/floors/interactables/merchant_entity.h"
+#include "game/floors/interactables/room_reward.h"
 #include "game/player/lootable_inventory_item_entity.h"
 #include "game/run/run_biome_config.h"
+#include "game/run/upgrades/run_random_upgrades_controller.h"
+#include "game/run_screens/loot_choices_ui_handler.h"
 #include "game/save/run_records.h"
 #include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/lui_view.h"
+#include "tests/game/app/test_ads.h"
 #include "tests/game/floors/room_fixture.h"
 
 namespace game {
@@ -99,6 +103,38 @@ TEST_F(ResumeTest, NothingIsLostInAWonFightAndNothingHurtsThere) {
   EXPECT_EQ(Managers::Player->InRunInventory->AmountOf("Coins"), coins);
   EXPECT_TRUE(Managers::Player->FloorItemsToLoot.empty());
   EXPECT_FALSE(CurrentPlayerFighter()->HarmAuthorizer.CanReceive(FighterHarmType::Damage));
+}
+
+TEST_F(ResumeTest, CardsThatAnAdHasBroughtAreThereAgain) {
+  Give("BeatChapter2");
+  TestAds ads;
+  BeginIn("FightForUpgrade");
+  Win();
+  auto view = [] { return Ref(&Ui().GetSceneView(LuiViewType::LootChoices).Owner()); };
+  auto cards = [&] {
+    std::string names;
+    for (auto* card : view()->FindAll<LootChoiceUiHandler>()) names += card->Item()->AnalyticsName() + " ";
+    return names;
+  };
+  auto open = [&] {
+    Use(Floor().RoomRewardControllers.front()->Interactable->Owner());
+    Run(6);
+    return cards();
+  };
+  auto first = open();
+  Tap("others");
+  ads.Reward();
+  auto saved = Managers::SaveManager->GetOngoingRunData();
+  EXPECT_EQ(saved->RerolledOffers.size(), 1u) << "also if the game is killed now";
+  Run(3);
+  auto second = cards();
+  EXPECT_NE(second, first);
+
+  Resume();
+  EXPECT_EQ(open(), second);
+  EXPECT_FALSE(view()->ChildAt("safe/others")->IsActive());
+  auto& upgrades = *Made().RunRandomUpgrades;
+  EXPECT_EQ(upgrades.RemainingRerolls, upgrades.Config().RerollAmount() - 1);
 }
 
 TEST_F(ResumeTest, WhatWasBoughtAfterTheSaveIsForSaleAgain) {
