@@ -11,6 +11,7 @@
 #include "game/core/managers.h"
 #include "game/core/time/authored_dates.h"
 #include "game/core/time/time_utils.h"
+#include "game/live/former_period.h"
 #include "game/live/missions/mission_controller.h"
 #include "game/progression/gear_configs.h"
 #include "game/progression/inventory_controller.h"
@@ -161,7 +162,33 @@ void BattlePassController::BuildLevels(const SerializableBattlePassState* saved)
   }
 }
 
+namespace {
+using FormerBook = FormerPeriod<SerializableBattlePassState>;
+constexpr auto FormerBookKey = "former-season-book";
+
+void ClaimAgain(const BattlePassRewards& rewards,
+                const std::vector<SerializableBattlePassRewardState>& former) {
+  for (size_t i = 0; i < std::min(rewards.size(), former.size()); ++i)
+    if (former[i].IsRewardClaimed) rewards[i]->SetRewardAsClaimed();
+}
+}  // namespace
+
+// What was done in it counts in the present one, on top of what that had before.
+void BattlePassController::LeaveSeasonAhead() {
+  if (!Config->Seasons.LiesFarAhead(_savedSeason)) return;
+  _savedSeason = Season();
+  auto former = FormerBook::Take(FormerBookKey);
+  if (!former || former->State.Season != Season()) return;
+  const auto& levels = former->State.Levels;
+  for (size_t i = 0; i < std::min(Levels.size(), levels.size()); ++i) {
+    ClaimAgain(Levels[i].FreeRewards, levels[i].FreeRewards);
+    ClaimAgain(Levels[i].PremiumRewards, levels[i].PremiumRewards);
+  }
+  Managers::Progression->Inventory->UpdateItemAmount(Config->XpItem->Id(), former->Currency, false);
+}
+
 void BattlePassController::CheckIfNewSeason() {
+  LeaveSeasonAhead();
   if (_shownSeason == Season()) return;
   auto kept = ToSerializable();
   BuildLevels(&kept);
@@ -215,8 +242,10 @@ void BattlePassController::Claim(const BattlePassRewards& rewards) {
 void BattlePassController::OnXpEarned(const IInventoryItemController& item, int previousAmount) {
   if (item.Id() != Config->XpItem->Id()) return;
   if (int earned = item.Amount() - previousAmount; earned > 0) {
-    if (_savedSeason < Season()) InitializeAsNew(earned);
-    if (Config->Seasons.LiesFarAhead(_savedSeason)) _savedSeason = Season();
+    if (_savedSeason < Season()) {
+      FormerBook{ToSerializable(), previousAmount}.Keep(FormerBookKey);
+      InitializeAsNew(earned);
+    }
   }
   CheckIfNewSeason();
   OnBattlePassStateUpdated.Invoke(*this);

@@ -129,6 +129,7 @@ class BattlePassController : public engine::Object {
   int _shownSeason = 0;  // whose gear lies on the last page
 
   void InitializeAsNew(int xp);
+  void LeaveSeasonAhead();  // that only a wrong clock has shown
   void BuildLevels(const SerializableBattlePassState* saved);
   BattlePassRewards GetClaimableRewards() const;
   void Claim(const BattlePassRewards& rewards);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/clock.h"
 #include "engine/template.h"
@@ -11,6 +12,7 @@
 #include "game/core/time/authored_dates.h"
 #include "game/core/time/coroutine_utils.h"
 #include "game/core/time/time_utils.h"
+#include "game/live/former_period.h"
 #include "game/live/modes/mode_run.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
@@ -40,8 +42,9 @@ BiWeeklyEventsController::BiWeeklyEventsController(const SerializableBiWeeklyEve
   Tickets = {Config->EntryTickets, Config->ExtraTicketGrantedTracker, Config->EntriesPerDay,
              "AdReward_ExtraEventModeEntry"};  // as in events
   if (saved) {
-    LastUpdateTime = TimeUtils::Corrected(DateTime::Clamped(saved->LastUpdateTime));
+    LastUpdateTime = DateTime::Clamped(saved->LastUpdateTime);
     BuildMissions(&saved->Missions);
+    LeavePeriodAhead();
     ResetEntryTicketsIfNecessary();
   } else {
     InitializeForNewPeriodIfNecessary(true);
@@ -75,12 +78,28 @@ Duration BiWeeklyEventsController::GetRemainingTimeForCurrentEvent() const {
   return GetCurrentPeriodStartDate().AddDays(Config->EventDurationInDays) - GameClock.LocalNow();
 }
 
+namespace {
+using FormerExpedition = FormerPeriod<SerializableBiWeeklyEventState>;
+constexpr auto FormerExpeditionKey = "former-expedition";
+}  // namespace
+
+void BiWeeklyEventsController::LeavePeriodAhead() {
+  auto corrected = TimeUtils::Corrected(LastUpdateTime);
+  if (std::exchange(LastUpdateTime, corrected) == corrected) return;
+  auto former = FormerExpedition::Take(FormerExpeditionKey);
+  if (!former || WasInPreviousPeriod(DateTime::Clamped(former->State.LastUpdateTime))) return;
+  BuildMissions(&former->State.Missions);
+  Managers::Progression->Inventory->UpdateItemAmount(Config->EventCurrency->Id(), former->Currency, false);
+}
+
 void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {
+  LeavePeriodAhead();
   if (!force && !WasInPreviousPeriod(LastUpdateTime)) return;
-  LastUpdateTime = GameClock.LocalNow();
-  BuildMissions(nullptr);
   auto& inventory = *Managers::Progression->Inventory;
   const std::string& currency = Config->EventCurrency->Id();
+  if (!force) FormerExpedition{ToSerializable(), inventory.AmountOf(currency)}.Keep(FormerExpeditionKey);
+  LastUpdateTime = GameClock.LocalNow();
+  BuildMissions(nullptr);
   if (inventory.AmountOf(currency) != 0) inventory.SetItemAmount(currency, 0, false);
   ResetEntryTicketsIfNecessary();
   CoroutineUtils::Instance()->StartRoutine(ResetPurchases(this));

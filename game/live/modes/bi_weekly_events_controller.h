@@ -84,6 +84,7 @@ class BiWeeklyEventsController : public TicketedMode {
   void StartRun_Dev(const BiWeeklyEventConfig& event, int corruptionLevel, School stabilizedSchool);
 
  private:
+  void LeavePeriodAhead();                                         // that only a wrong clock has shown
   void BuildMissions(const SerializableAchievementsState* saved);  // in place of those that there are
   static Routine ResetPurchases(Ref<BiWeeklyEventsController> events);
   bool Start(const BiWeeklyEventConfig& event, RunStart start, const RunPrice& price);

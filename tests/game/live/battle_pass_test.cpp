@@ -126,6 +126,26 @@ TEST_F(BattlePassTest, ASeasonThatTheClockOnlyShowedEmptiesNoBook) {
   EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
 }
 
+TEST_F(BattlePassTest, WhatWasDoneInASeasonAheadTakesNothingFromTheRunningOne) {
+  Stamp(250);
+  Book().ClaimLevelReward(Book().Levels[0].FreeRewards[0]);
+  auto today = now;
+  now = today.AddDays(28);
+  Stamp(140);
+  EXPECT_EQ(Book().CurrentTotalXp(), 140);
+  now = today;
+  Restart();
+  now = today.AddDays(1);  // from which on the clock is believed
+  Restart();
+  Book().CheckIfNewSeason();
+  EXPECT_EQ(Book().CurrentTotalXp(), 390);
+  EXPECT_EQ(StateOf(Book().Levels[0].FreeRewards[0]), RewardState::Claimed);
+  EXPECT_EQ(StateOf(Book().Levels[2].FreeRewards[0]), RewardState::Claimable);
+  now = today.AddDays(28);
+  Stamp(20);
+  EXPECT_EQ(Book().CurrentTotalXp(), 20);
+}
+
 TEST_F(BattlePassTest, SeasonsGoOnAfterOneThatWasFarAhead) {
   now = now.AddDays(400);
   Stamp(140);

@@ -311,6 +311,28 @@ TEST_F(EventsTest, ExpeditionsTakeTurnsAndEachBeginsAnew) {
   EXPECT_EQ(Expeditions().GetCurrentEventConfig().RunComponents.Specifics()->Id(), "WrongTurn");
 }
 
+TEST_F(EventsTest, WhoeverLooksAtAnExpeditionThatIsAheadKeepsTheRunningOne) {
+  Restart();
+  now = Expeditions().GetCurrentPeriodStartDate().AddDays(15);
+  Restart();
+  Expeditions().GetCurrentEventConfig();
+  Give("Postcards", 200);
+  Expeditions().Missions->AllMissions().front()->DevCheatValidateMission();
+  auto today = now;
+  now = today.AddDays(14);
+  Restart();
+  Expeditions().GetCurrentEventConfig();
+  EXPECT_EQ(Has("Postcards"), 0);
+  Give("Postcards", 5);
+  for (int day : {0, 1}) {  // from the second on the clock is believed
+    now = today.AddDays(day);
+    Restart();
+    Expeditions().GetCurrentEventConfig();
+  }
+  EXPECT_EQ(Has("Postcards"), 205);
+  EXPECT_TRUE(Expeditions().Missions->HasRewardsToClaim());
+}
+
 TEST_F(EventsTest, ExpeditionsChangeTheirPlaceOnWednesdaysAlsoWithinATurn) {
   auto week = [this](DateTime time) {
     now = time;
