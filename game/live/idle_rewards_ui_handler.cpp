@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "engine/clock.h"
 #include "engine/random.h"
@@ -18,6 +19,7 @@
 #include "game/progression/character_progression_config.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/items/describable_item_icon.h"
 #include "game/ui/items/level_widgets.h"
 #include "game/ui/widgets/lui_button.h"
@@ -132,7 +134,19 @@ void IdleRewardsUiHandler::OnClaim() {
   UpdateButtons();
 }
 
+// Whoever closes what he got and goes on pressing doesn't mean to pay once more.
 void IdleRewardsUiHandler::OnBoost() {
+  const auto* cost = Pot().GetNextBoostCost();
+  bool isPaid = cost && cost->PurchaseMethod() == PurchaseMethod::InGameCurrency;
+  if (!isPaid || !std::exchange(_hasPaidForBoost, true)) return Boost();
+  Managers::GlobalUi->OpenYesNoPopup(_boostAgain.Text(),
+                                     [self = Ref(this)] {
+                                       if (self) self->Boost();
+                                     },
+                                     {});
+}
+
+void IdleRewardsUiHandler::Boost() {
   Pot().UseRewardBoost([self = Ref(this)] {
     if (self && self->Owner().IsActive()) self->UpdateButtons();  // an ad ends when it likes
   });

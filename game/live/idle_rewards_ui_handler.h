@@ -4,6 +4,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/assets.h"
+#include "engine/text/localized_text.h"
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 
@@ -16,7 +17,8 @@ class LuiButton;
 class IdleRewardsUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _pendingRewardsParent, _itemIconReference, _adventurerLevel, _shardsRate,
-           _patrolTime, _claimButton, _boostButton, _boostsLeft, _defaultCharacterSlot, _laneSlots)
+           _patrolTime, _claimButton, _boostButton, _boostsLeft, _boostAgain, _defaultCharacterSlot,
+           _laneSlots)
   OPERATIONS(engine::Component, OnClaim, OnBoost)
 
   void OnClaim();
@@ -35,14 +37,17 @@ class IdleRewardsUiHandler : public engine::Component {
   Ref<engine::Label> _shardsRate, _patrolTime;
   Ref<LuiButton> _claimButton, _boostButton;
   Ref<engine::Label> _boostsLeft;
+  engine::LocalizedText _boostAgain;  // asks
   Ref<engine::SceneObject> _defaultCharacterSlot;
   std::vector<Ref<engine::SceneObject>> _laneSlots;  // for everybody else, in the guild's order
 
   engine::RoutineHandle _countdown;
+  bool _hasPaidForBoost = false;
 
   void ShowPendingRewards();
   void ShowCharacters();
   void UpdateBoostButton();
+  void Boost();
   Routine UpdateRemainingTimeBeforeClaim();
 };
 

@@ -165,6 +165,14 @@ TEST_F(IdleRewardsTest, ThePotIsEmptiedAtTheHearth) {
   ClosePopups();
   EXPECT_EQ(Has("Crystals"), 0);
   EXPECT_EQ(textOf("body/boostsLeft"), "2/3 Available");
+  Give("Crystals", 30);
+  Run(1);
+  Tap("boost");
+  Run(1);
+  EXPECT_EQ(Has("Crystals"), 30) << "he may only have gone on pressing";
+  Tap("yes");
+  ClosePopups();
+  EXPECT_EQ(Has("Crystals"), 0);
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
