@@ -63,8 +63,14 @@ void Screen::Open(const Options& options) {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     throw std::runtime_error("there is no display to open a window on");
   }
-  _window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                             options.Width, options.Height, SDL_WINDOW_RESIZABLE);
+  int width = options.Width, height = options.Height;
+  if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {
+    constexpr int TitleBar = 40;  // which the window doesn't count
+    width = std::min(width, room.w);
+    height = std::min(height, room.h - 2 * TitleBar);  // it stands in the middle
+  }
+  _window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
+                             height, SDL_WINDOW_RESIZABLE);
   if (!_window) Fail("no window could be opened");
   for (auto kind : {SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC, SDL_RENDERER_SOFTWARE + 0})
     if (!_renderer) _renderer = SDL_CreateRenderer(_window, -1, kind | SDL_RENDERER_TARGETTEXTURE);
