@@ -108,11 +108,20 @@ std::pair<int, int> InkOf(const SDL_Surface& surface) {
   }
   return {std::min(left, right), right};
 }
+
+void CutHook(Picture& seven) {  // which hangs at the left, from the bar
+  for (int y = 0; y < seven.Height; ++y) {
+    int x = seven.Width;
+    while (x > 0 && !seven.Row(y)[x - 1]) --x;
+    while (x > 0 && seven.Row(y)[x - 1]) --x;
+    std::fill_n(seven.Row(y), x, 0);
+  }
+}
 }  // namespace
 
 // The fonts are those of consoles, where each letter fills a cell. Here it is as wide as it is drawn. Only
 // digits share one width, so that numbers don't jump as they count; and the zero has no stroke that would
-// make it an 8 from afar.
+// make it an 8 from afar, the seven no hook that would make it a question mark.
 const Font::Glyph& Font::GlyphOf(char32_t letter) const {
   auto [entry, isNew] = _glyphs.try_emplace(letter);
   Glyph& glyph = entry->second;
@@ -135,6 +144,7 @@ const Font::Glyph& Font::GlyphOf(char32_t letter) const {
         reinterpret_cast<const Pixel*>(static_cast<const char*>(surface->pixels) + y * surface->pitch);
     for (int x = left; x < right; ++x) glyph.image.Row(y)[x - left] = (row[x] >> 24) * 0x01010101u;
   }
+  if (letter == U'7') CutHook(glyph.image);
   PutOnAtlas(glyph);
   return glyph;
 }
