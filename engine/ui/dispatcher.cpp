@@ -200,7 +200,7 @@ void Dispatcher::Release(int pointer, MouseControl button, bool isCanceled) {
 
 void Dispatcher::End(Press& press, bool isCanceled) {
   auto& event = press.event;
-  _row.last = GameClock.realNow;
+  if (_row.meant != ObjectId()) _row.last = GameClock.realNow;
   bool isClick = !isCanceled && press.clicked && IsUsable(press.clicked) &&
                  Receiver<ClickListener>(TopAt(event.Position)) == press.clicked;
   event.IsCanceled = isCanceled || !IsUsable(press.pressed);
@@ -234,7 +234,9 @@ bool Dispatcher::IsMeant(const SceneObject& control) const {
 }
 
 void Dispatcher::ChangeMeaning(const SceneObject& control) {
-  if (_row.meant == control.Id()) _row.meant = {};
+  if (_row.meant != control.Id()) return;
+  _row.meant = {};
+  _row.last = GameClock.realNow;
 }
 
 void Dispatcher::HearPress(SceneObject* control, const InputAction* key, Vec2 place) {
@@ -242,10 +244,11 @@ void Dispatcher::HearPress(SceneObject* control, const InputAction* key, Vec2 pl
                 Distance(place, _row.place) < SpotSize * Screen::CurrentSize().y;
   ObjectId pressed = control ? control->Id() : ObjectId();
   if (!goesOn)
-    _row = {.meant = pressed, .key = key, .place = place};
-  else if (_row.meant != pressed)
-    _row.meant = {};
-  _row.last = GameClock.realNow;
+    _row = {.meant = pressed, .key = key, .place = place, .last = GameClock.realNow};
+  else if (_row.meant == pressed)
+    _row.last = GameClock.realNow;
+  else
+    _row.meant = {};  // and the pause goes on: whoever taps briskly would never be heard again
 }
 
 // The selection.

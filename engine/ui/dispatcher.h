@@ -42,7 +42,7 @@ class Dispatcher : public Component {
   void PressAgain(const SceneObject& object);  // with the finger that went down there, if it still is
 
   // Whoever presses again and again on one spot means what he began to press, and not what took its place
-  // since. Once he pauses or turns elsewhere, he has seen it.
+  // just now. A moment later, or once he turns elsewhere, he has seen it.
   bool IsMeant(const SceneObject& control) const;
   void ChangeMeaning(const SceneObject& control);  // it does something else from now on
   void HearPress(SceneObject* control, const InputAction* key, Vec2 place = {});  // of a finger without a key

@@ -75,7 +75,7 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
                                         const std::string& mainText = "");
   void Reset();
   // It does something else from now on, also where it says the same. Whoever is still pressing it means what
-  // it did before, and isn't heard until he pauses.
+  // it did before, and isn't heard for a moment.
   void ChangeMeaning();
   bool HasNewPrice() const { return _paidWith && *_paidWith != _currencyId; }  // since it was last pressed
 

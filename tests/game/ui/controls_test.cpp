@@ -49,7 +49,7 @@ TEST_F(ButtonsTest, PressesMeanWhatTheButtonIsFor) {
   }
 }
 
-// Whoever hammers means what he began to press, and not what came there since.
+// Whoever hammers means what he began to press, and not what came there just now. But he is heard again.
 TEST_F(ButtonsTest, WhatChangesUnderAFingerOrTheFocusWaitsUntilItIsMeant) {
   for (bool hasKeys : {false, true}) {
     auto& button = Make("\"_usable\": true");
@@ -58,11 +58,10 @@ TEST_F(ButtonsTest, WhatChangesUnderAFingerOrTheFocusWaitsUntilItIsMeant) {
     if (hasKeys) button.Button()->Select();
     auto press = [&] {
       hasKeys ? Press(Control::Named("Keyboard/Return")) : Tap(button.Owner());
-      Run(0.4);
+      Run(0.15);
     };
-    for (int presses = 0; presses < 8; ++presses) press();
+    for (int presses = 0; presses < 4; ++presses) press();
     EXPECT_EQ(Heard(), "click ") << hasKeys;
-    Run(0.4);
     press();
     EXPECT_EQ(Heard(), "click ") << "he has seen it";
     Destroy(button.Owner());
