@@ -42,13 +42,15 @@ void StatPillarInfusion::Initialize(AttributePillar& pillar, School school, bool
 
 void StatPillarInfusion::OnInfusionSelected(bool isTheOneSelected) {
   Trigger(isTheOneSelected ? "Use" : "Deactivated");
+  OnPlayerExitInteractRange();
+  _interactionType = PlayerInteractionType::None;
 }
 
 void StatPillarInfusion::OnInteractedWith() { _associatedPillar->OnInfusionSelected(*this); }
 
 void StatPillarInfusion::OnPlayerEnterInteractRange() {
   SingleUseActionButtonInteractable::OnPlayerEnterInteractRange();
-  _tooltip->SetActive(true);
+  _tooltip->SetActive(CanBeInteractedWith());
 }
 void StatPillarInfusion::OnPlayerExitInteractRange() {
   SingleUseActionButtonInteractable::OnPlayerExitInteractRange();

@@ -25,7 +25,7 @@ class StatPillarInfusion : public SingleUseActionButtonInteractable {
 
   using SingleUseActionButtonInteractable::Initialize;
   void Initialize(AttributePillar& pillar, School school, bool isMainSchool);
-  void OnInfusionSelected(bool isTheOneSelected);
+  void OnInfusionSelected(bool isTheOneSelected);  // and offers nothing any more
 
   void OnInteractedWith() override;
   void OnPlayerEnterInteractRange() override;

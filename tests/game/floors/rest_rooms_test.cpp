@@ -163,6 +163,10 @@ TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {
   EXPECT_NEAR(damageOf(*bowls[1]), before * 1.12f, 0.01);
   EXPECT_EQ(damageOf(*bowls[0]), other);
   EXPECT_TRUE(CurrentPlayerFighter()->ActionsAuthorizer.CanPerform(FighterActionType::Move));
+  for (auto* bowl : bowls) {
+    Stand(bowl->Owner().Position() + Vec2{0, -0.9f});
+    EXPECT_FALSE(bowl->Owner().ChildAt("tooltip")->IsActive()) << "it has nothing to offer any more";
+  }
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
