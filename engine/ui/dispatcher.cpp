@@ -155,6 +155,9 @@ void Dispatcher::Begin(int pointer, MouseControl button, Vec2 position) {
 
   _showsSelection = false;
   HearPress(press.clicked.Get(), nullptr, position);
+  if (auto* control = press.clicked ? press.clicked->Find<Selectable>() : nullptr;
+      control && !control->IsUsable())
+    press.clicked = nullptr;  // also when it lights up under the finger
   auto* selectable = SelectableOf(touched);
   bool canSelect = selectable && selectable->Navigation.Mode != NavigationMode::None;
   _presses.push_back(press);  // before anybody hears of it and ends it

@@ -95,6 +95,7 @@ RarityBaseEnum HighestRarityOf(const std::vector<LootChoiceUiHandler::ItemPtr>& 
 }
 
 constexpr double BetweenStages = 0.66;
+constexpr double TimeToLook = 0.9;                 // whoever still taps would take a card that he hasn't read
 constexpr float WideCard = 540, NarrowCard = 435;  // so that four fit
 
 }  // namespace
@@ -151,7 +152,7 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
     _choices[i]->OnPlayItemReveal(highest);
     Managers::SoundManager->PlayRewardEquippedSound();
   }
-  co_await RealSeconds(0.5);
+  co_await RealSeconds(TimeToLook);
   _faceDown.clear();
   if (_remainingRerollsAmount > 0) {
     _watchAdButton->Owner().SetActive(true);
@@ -162,7 +163,6 @@ Routine LootChoicesUiHandler::Display(std::vector<ItemPtr> items, bool playRevea
                     Managers::Run->RunSetup->RunRandomUpgrades->Config().RerollAmount());
   }
   SetLocked(false);
-  _strayTaps.Expect();
   _choices.front()->Get<Selectable>().Select();
 }
 
@@ -189,7 +189,7 @@ void LootChoicesUiHandler::RevealRarity(RarityBaseEnum rarity) {
 }
 
 bool LootChoicesUiHandler::OnChoiceSelected(const ItemPtr& selectedChoice) {
-  if (_taken || _strayTaps.IsOne()) return false;
+  if (_taken) return false;
   SetLocked(true);
   _taken = selectedChoice;
   ViewOf(*this).StartFlow(HandOnTaken());

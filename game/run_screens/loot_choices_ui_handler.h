@@ -10,7 +10,6 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/core/terms/rarity.h"
-#include "game/ui/controls/stray_taps.h"
 
 namespace game {
 
@@ -86,7 +85,6 @@ class LootChoicesUiHandler : public engine::Component {
   std::vector<ItemPtr> _faceDown;  // until they can be taken
   ItemPtr _taken;                  // until it is handed on
   engine::RoutineHandle _display;
-  StrayTaps _strayTaps;  // would take a card that nobody has read yet
 
   Routine Display(std::vector<ItemPtr> items, bool playRevealAnimation);
   Routine ClimbRarities(RarityBaseEnum highest);

@@ -59,7 +59,7 @@ TEST_F(LootChoicesTest, RaritiesClimbInRealTimeBeforeTheCardsTurnOver) {
     EXPECT_FALSE(TakeButton().Interactable());
   }
   GameClock.scale = 1;
-  Run(1.6);
+  Run(2);
   EXPECT_EQ(Rarity(), "Rare");
   EXPECT_TRUE(TakeButton(1).Interactable());
 }
@@ -98,10 +98,10 @@ TEST_F(LootChoicesTest, NobodyTakesACardUnseen) {
     Run(0.1);
   };
   for (int taps = 0; taps < 100 && !TakeButton().Interactable(); ++taps) tap();
-  tap();
+  Run(1);
   EXPECT_TRUE(TakeButton().Interactable()) << "none is taken yet";
-  for (int taps = 0; taps < 5; ++taps) tap();
-  EXPECT_FALSE(TakeButton().Interactable()) << "whoever still taps means it";
+  tap();
+  EXPECT_FALSE(TakeButton().Interactable()) << "what is lit hears";
 }
 
 TEST_F(LootChoicesTest, AFingerThatTapsOnThrowsNothingAway) {
