@@ -154,6 +154,7 @@ void InventoryCapsuleSlotUiHandler::InitializeButtons() {
   SetShown(_openOneNotification, hasPrimary);
   SetShown(_openMultipleNotification, hasPrimary);
   SetShown(_openWithAd, _capsule->CanBeOpenedWithAd());
+  SetShown(_openWithAdNotification, Managers::Ads->CanAccessAdButton());
   _openWithAd->InitializeWatchAdsButton(OpenText(1), true);
 
   _openOneCost = hasPrimary || !fallback.Resource() ? primary : fallback;

@@ -71,7 +71,7 @@ class InventoryBasicItemsTabUiHandler : public AInventoryItemsTabUiHandler {
 class InventoryCapsuleSlotUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _capsule, _name, _icon, _openWithAd, _openOne, _openMultiple,
-           _openOneNotification, _openMultipleNotification)
+           _openOneNotification, _openMultipleNotification, _openWithAdNotification)
   OPERATIONS(engine::Component, OnOpenCapsuleWithAd, OnOpenOneCapsule, OnOpenMultipleCapsules,
              DevCheatOpenCapsules)
 
@@ -90,7 +90,7 @@ class InventoryCapsuleSlotUiHandler : public engine::Component {
   Ref<engine::Label> _name;
   Ref<engine::Image> _icon;
   Ref<LuiButton> _openWithAd, _openOne, _openMultiple;
-  Ref<engine::SceneObject> _openOneNotification, _openMultipleNotification;
+  Ref<engine::SceneObject> _openOneNotification, _openMultipleNotification, _openWithAdNotification;
 
   ResourcesCostConfig _openOneCost, _openMultipleCost;
   Ref<InventoryController> _inventory;
