@@ -1,6 +1,7 @@
 #include "game/fighters/feedback/floating_texts_manager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "engine/drawing/camera.h"
@@ -133,15 +134,28 @@ Vec2 InView(Vec2 place) {
 }
 }  // namespace
 
+// Where fighters stand close together, their numbers cover each other less.
+Vec2 FloatingTextsManager::AboveOthers(Vec2 place, const Ref<FighterEntity>& fighter) const {
+  constexpr Vec2 Room{0.9f, 0.5f};
+  constexpr int HighestPile = 3;
+  auto isInTheWay = [&](const ActiveText& other) {
+    return other.Fighter != fighter && std::abs(other.Place.x - place.x) < Room.x &&
+           std::abs(other.Place.y - place.y) < Room.y;
+  };
+  for (int i = 0; i < HighestPile && std::ranges::any_of(_activeFloatingTexts, isInTheWay); ++i)
+    place.y += Room.y;
+  return place;
+}
+
 void FloatingTextsManager::Spawn(const QueueElement& element, const FloatingTextSizeSetup& setup,
                                  int position) {
   auto place = static_cast<size_t>(position);
   Vec2 offset{setup.XOffsets.at(place), setup.YOffsets.at(place)};
   auto* parent = FightFloor::FloatingTextsParent(element.Size);
-  auto& text = _floatingTextPoolHandler.Checkout(
-      parent ? *parent : Owner(), InView(element.Fighter->GraphicsCenter(element.Height) + offset));
+  Vec2 rest = InView(AboveOthers(element.Fighter->GraphicsCenter(element.Height) + offset, element.Fighter));
+  auto& text = _floatingTextPoolHandler.Checkout(parent ? *parent : Owner(), rest);
   text.Initialize(element.Color, element.Text, element.IsCrit, offset.x < 0, setup);
-  _activeFloatingTexts.push_back({&text, element.Fighter, element.Size, position, GameClock.now});
+  _activeFloatingTexts.push_back({&text, element.Fighter, element.Size, position, rest, GameClock.now});
 }
 
 }  // namespace game

@@ -72,6 +72,7 @@ class FloatingTextsManager : public engine::Component {
     Ref<FighterEntity> Fighter;
     FloatingTextSize Size;
     int Position;  // which of the places
+    Vec2 Place;
     double SpawnTime;
     float Age() const { return static_cast<float>(engine::GameClock.now - SpawnTime); }
   };
@@ -84,6 +85,7 @@ class FloatingTextsManager : public engine::Component {
   void Admit(const QueueElement& element);
   void Replace(std::vector<ActiveText>::iterator old);
   int ChoosePosition(const QueueElement& element, const FloatingTextSizeSetup& setup) const;
+  Vec2 AboveOthers(Vec2 place, const Ref<FighterEntity>& fighter) const;
   void Spawn(const QueueElement& element, const FloatingTextSizeSetup& setup, int position);
 };
 
