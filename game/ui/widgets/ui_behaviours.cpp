@@ -82,6 +82,7 @@ void ShownAnewEachDay::OnEnabled() { _day = Today(); }
 void ShownAnewEachDay::OnUpdate() {
   const auto& ui = *Managers::GlobalUi;
   if (_day == Today() || ui.IsPopupOpen() || ui.CurrentUiInputsState != UiInputsState::Base) return;
+  if (ui.CurrentDisplayedScreen().BlockBackNavigation) return;  // a show that nobody can leave
   for (bool isShown : {false, true}) Owner().SetActive(isShown);
 }
 

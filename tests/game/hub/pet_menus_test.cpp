@@ -200,6 +200,7 @@ TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   EXPECT_EQ(Has("HumTreats"), 90) << "they are the player's before they are seen";
   EXPECT_EQ(ScreenAfterGoingBack(), "Pets");
   Press(Control::Named("Keyboard/E"));  // nor is there another page
+  now = now.AddDays(1);                 // nor does the next day take them away
   Run(2);
   TapButton("skipKnownPets");
   EXPECT_EQ(SeeThem(), 10) << "legendary ones are always worth a look";
