@@ -188,7 +188,8 @@ std::span<const RedNotificationsManager::Dot> RedNotificationsManager::Dots() {
       {EquipGear, Items | OwnedGear | WornGear, [](auto&, auto&) { return CanEquipGear(); }},
       {UpgradeGearslot, Items | WornGear | GearLevels, [](auto&, auto&) { return CanUpgradeGear(); }},
       {MergeGear, Items | OwnedGear, [](auto&, auto& owned) { return owned.Gear->HasMergeableGears(); }},
-      {LevelUpCharacter, Items, [](auto&, auto& owned) { return owned.Guild->CanStarUpCurrentCharacter(); }},
+      {LevelUpCharacter, Items | WornGear,
+       [](auto&, auto& owned) { return owned.Guild->CanStarUpCurrentCharacter(); }},
       {SkillTreeUpgrade, Items,
        [](auto&, auto& owned) {
          return static_cast<bool>(owned.SkillTreeProgression->HasUpgradeToPurchase());

@@ -89,9 +89,9 @@ bool TechTreeController::CanCurrentUpgradeBePurchasedAndEnoughCurrency() const {
 void TechTreeController::PurchaseUpgrade(const PurchasableUpgrade& upgrade) {
   auto& progression = *Managers::Progression;
   if (!CanUpgradeBePurchased(upgrade) || !progression.Inventory->HasEnoughCurrency(PriceOf(upgrade))) return;
-  progression.Inventory->UpdateItemAmount(PriceOf(upgrade), false);
   progression.GlobalUpgrades->ApplyGlobalUpgrades({upgrade.Upgrade});
   PurchasedUpgrades.push_back(upgrade.Id);
+  progression.Inventory->UpdateItemAmount(PriceOf(upgrade), false);  // last: red dots ask what is left to buy
   if (_onUpgradePurchased) _onUpgradePurchased(upgrade, GetCurrentStepIndex());
 }
 

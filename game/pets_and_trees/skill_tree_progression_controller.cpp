@@ -186,8 +186,8 @@ void SkillTreeProgressionController::PurchaseUpgrade(const Upgrade& upgrade) {
   if (IsPurchased(upgrade))
     return Log::Error("Upgrade with id " + upgrade.Id + " has already been purchased.");
   if (!inventory.HasEnoughCurrency(PriceOf(upgrade))) return;
+  Grant(upgrade);  // first: whoever hears of the price asks what is left to buy
   inventory.UpdateItemAmount(PriceOf(upgrade), true, "skillTree");
-  Grant(upgrade);
 }
 
 void SkillTreeProgressionController::Grant(const Upgrade& upgrade) {

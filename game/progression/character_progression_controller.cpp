@@ -114,9 +114,11 @@ bool CharacterProgressionController::CanStarUp(const CharacterStarUpCosts& costs
 void CharacterProgressionController::StarUp(const CharacterStarUpCosts& costs) {
   if (!CanStarUp(costs)) return;
   auto& progression = *Managers::Progression;
+  auto cost = StarUpCost(costs);
   progression.GlobalUpgrades->ApplyGlobalUpgrades({Config->StarUpgrades[CurrentStarLevel]});
-  progression.Inventory->UpdateItemAmount(StarUpCost(costs), true, "characterLevelUp");
   ++CurrentStarLevel;
+  // Last: red dots ask for the next star then.
+  progression.Inventory->UpdateItemAmount(cost, true, "characterLevelUp");
   progression.UpdatePlayerAttributes();
   Managers::GameMetrics->HandleEvent(GameMetricType::StarUpCharacter,
                                      CharacterStarUpGameMetricSpecifications(Id(), CurrentStarLevel));

@@ -86,6 +86,7 @@ void GuildController::EquipCharacter(const CharacterPtr& character, bool isTempo
   _currentCharacter = character;
   _currentCharacter->EquipCharacter();
   if (player) player->EquipCharacter(*_currentCharacter);
+  Managers::Progression->OnCurrentCharacterGearChanged.Invoke(*_currentCharacter);  // he wears other things
 }
 
 void GuildController::RestoreCharacter() {

@@ -10,6 +10,7 @@
 #include "game/live/red_notifications_manager.h"
 #include "game/pets_and_trees/global_upgrades.h"
 #include "game/pets_and_trees/pets_controller.h"
+#include "game/pets_and_trees/skill_tree_progression_controller.h"
 #include "game/progression/gear_system_controller.h"
 #include "game/progression/guild_controller.h"
 #include "game/save/full_save.h"
@@ -82,6 +83,25 @@ TEST_F(RedNotificationsTest, BetterGearIsNewsOnlyWhileSomebodyWouldFeelIt) {
   while (hat->CurrentLevel() < hat->MaxLevel()) gear.UpgradeGearSlotLevelOnce(hat->Slot(), false);
   EXPECT_TRUE(gear.CanGearSlotBeUpgraded(*hat->Slot()));
   EXPECT_FALSE(IsOn(UpgradeGearslot));
+}
+
+// What is left to do may depend on what was just bought, and on who is played.
+TEST_F(RedNotificationsTest, NoDotStaysWhereNothingIsLeftToDo) {
+  auto& progression = *Managers::Progression;
+  auto& guild = *progression.Guild;
+  Give("Spoons", 12);  // enough for one star, and no longer for the second
+  EXPECT_TRUE(IsOn(LevelUpCharacter));
+  guild.CurrentCharacter()->StarUp(guild.Config->StarUpCosts);
+  EXPECT_FALSE(IsOn(LevelUpCharacter));
+  guild.EquipCharacter(guild.Characters.At("CharacterSelwen"), false);
+  EXPECT_TRUE(IsOn(LevelUpCharacter)) << "her first one costs less";
+
+  Give("Marrow", 9999);
+  auto& stairs = *progression.SkillTreeProgression;
+  while (auto next = stairs.HasUpgradeToPurchase())
+    stairs.PurchaseUpgrade(
+        stairs.Config->SkillTreeTiers()[next.Tier].UpgradeRewards[next.Step].GetUpgrade(next.Position));
+  EXPECT_FALSE(IsOn(SkillTreeUpgrade));
 }
 
 TEST_F(RedNotificationsTest, NothingIsToldMoreOftenAfterTheGameBeganAnew) {
