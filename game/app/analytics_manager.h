@@ -31,7 +31,7 @@ class AnalyticsManager : public engine::Component {
   void InitializeMessaging();
 
   int GetFountainsWithAdsAmount() const;
-  void RequestReviewFlow(bool bypassTimeLimit);  // not more often than every 15 days
+  virtual void RequestReviewFlow(bool bypassTimeLimit);  // not more often than every 15 days
   void DeleteUserData();
 
   using Parameters = IAnalytics::Parameters;

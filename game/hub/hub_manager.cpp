@@ -107,14 +107,18 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
   }
 }
 
-// Also for whoever is here when the next day begins, or only comes back from another app.
 void HubManager::HandleHubEntrancePopups() {
   AskForPermissionOrReview();
+  BringWhatTheDayBrings();
+}
+
+// Also for whoever is here when the next day begins, or only comes back from another app.
+void HubManager::BringWhatTheDayBrings() {
   Managers::CashShop->GrantActiveRecurringItemRewards();
   Managers::Progression->DailyRewards->DisplayPopupIfRewardAvailable();
   Managers::CashShop->PushPopupOfferIfAvailable();
   Managers::TimedEvents->RegisterTimedEvent(TimeUtils::NextDailyReset(GameClock.LocalNow()),
-                                            {this, &HubManager::HandleHubEntrancePopups});
+                                            {this, &HubManager::BringWhatTheDayBrings});
 }
 
 // Never both in one visit.

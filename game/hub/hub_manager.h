@@ -91,6 +91,7 @@ class HubManager : public engine::Component {
   bool BeginForcedRun();
   void Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting);
   void AskForPermissionOrReview();
+  void BringWhatTheDayBrings();
   void ApplyCurrentEvent();
   Routine HandleEntitiesWithWind();
 

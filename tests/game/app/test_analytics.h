@@ -36,6 +36,7 @@ struct TestAnalytics : AnalyticsManager {
   void OnFightRoomStartEvent(RoomType) override {}
   void AreaDamageReceivedRecap() override { heard += "recap "; }
   void SendMerchantRecapEvent(const MerchantEntity&) override {}
+  void RequestReviewFlow(bool) override { heard += "review "; }
   void OnCutsceneStarted(const std::string& cutscene) override { heard += "saw:" + cutscene + " "; }
   void OnCutsceneWatched(const std::string&) override { heard += "over "; }
 

@@ -8,6 +8,7 @@
 #include "engine/text/languages.h"
 #include "engine/world.h"
 #include "game/app/saves/save_manager.h"
+#include "game/core/settings_manager.h"
 #include "game/core/tables/data_tables_manager.h"
 #include "game/fighters/fighter_entity.h"
 #include "game/fighters/movement/fighter_movement_handler.h"
@@ -247,7 +248,9 @@ TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {
 
 // Or only puts the phone down.
 TEST_F(HubTest, WhoeverStaysOvernightGetsWhatTheDayBrings) {
+  Own({"BeatChapter1", "BeatChapter2"});
   Enter(3);
+  EXPECT_TRUE(Managers::Settings->HasRequestedNotificationsPermission());
   Managers::Progression->DailyRewards->ClaimCurrentDayReward();
   Ui().CloseAllPopups();
   Run(1);
@@ -255,6 +258,7 @@ TEST_F(HubTest, WhoeverStaysOvernightGetsWhatTheDayBrings) {
   now = now.AddDays(1);
   Run(1);
   EXPECT_EQ(Screen(), "GiftsPopup");
+  EXPECT_EQ(analytics.heard, "") << "he was asked about notifications already";
 }
 
 TEST_F(HubTest, WhatTheHubTellsGoesByItsWeightAndThenByItsPlace) {
