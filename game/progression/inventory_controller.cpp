@@ -57,6 +57,10 @@ Ref<AInventoryItemConfig> ConfigOf(const std::string& itemId) {
   return Managers::DataTables->InventoryItems->GetDataById(itemId);
 }
 
+const InventoryItemRandomItemGeneratorConfig* GeneratorOf(const std::string& itemId) {
+  return dynamic_cast<InventoryItemRandomItemGeneratorConfig*>(ConfigOf(itemId).Get());
+}
+
 const StateReport report("inventory", "what the player owns outside of runs, and how much of it", [](auto&) {
   Json amounts = Json::object();
   for (const auto& [id, item] : Managers::Progression->Inventory->StackableItems)
@@ -109,25 +113,16 @@ int InventoryController::AmountOf(const std::string& itemId) const {
 
 void InventoryController::UpdateItemAmount(const std::string& itemId, int amount, bool sendAnalyticsEvent,
                                            const std::string& analyticsItemOrigin) {
-  StackableItemPtr item;
-  int previousAmount = 0;
-  bool wasTracked = false;
-  if (const auto* owned = StackableItems.Find(itemId)) {
-    item = *owned;
-    previousAmount = item->Amount();
-    item->UpdateAmount(amount);
-    wasTracked = item->TechnicalItemType() == TechnicalInventoryItemType::Tracker;
-  } else {
-    auto config = ConfigOf(itemId);
-    if (!config) throw ArgumentInvalid(fmt::format("there is no item '{}'", itemId));
-    if (auto* generator = dynamic_cast<InventoryItemRandomItemGeneratorConfig*>(config.Get())) {
-      for (const auto& [generated, count] : generator->GetGeneratedItems(amount))
-        UpdateItemAmount(generated, count, sendAnalyticsEvent, analyticsItemOrigin);
-      return;
-    }
-    item = StackableItems.Set(itemId, BuildInventoryItem(config, amount));
-    TellRechargingItems(*config);
+  if (const auto* generator = GeneratorOf(itemId)) {
+    for (const auto& [generated, count] : generator->GetGeneratedItems(amount))
+      UpdateItemAmount(generated, count, sendAnalyticsEvent, analyticsItemOrigin);
+    return;
   }
+  bool wasOwned = Find(itemId);
+  int previousAmount = AmountOf(itemId);
+  auto item = Change(itemId, amount);
+  bool wasTracked = wasOwned && item->TechnicalItemType() == TechnicalInventoryItemType::Tracker;
+  if (!wasOwned) TellRechargingItems(*item->GetConfig());
 
   // Whoever only listens must not keep the player from what was paid for.
   Guarded(nullptr, "telling a new amount", [&] { OnItemAmountUpdated.Invoke(*item, previousAmount); });
@@ -145,14 +140,21 @@ void InventoryController::UpdateItemAmount(const std::string& itemId, int amount
                                        ObtainedResourceMetricSpecifications(*item, _inventoryType, amount));
 }
 
-void InventoryController::Put(const std::string& itemId, int amount) {
-  auto config = ConfigOf(itemId);
-  if (auto* owned = Find(itemId))
-    owned->UpdateAmount(amount);
-  else if (auto* generator = dynamic_cast<InventoryItemRandomItemGeneratorConfig*>(config.Get()))
-    for (const auto& [generated, count] : generator->GetGeneratedItems(amount)) Put(generated, count);
+void InventoryController::AddSilently(const std::string& itemId, int amount) {
+  if (const auto* generator = GeneratorOf(itemId))
+    for (const auto& [generated, count] : generator->GetGeneratedItems(amount)) AddSilently(generated, count);
   else
-    StackableItems.Set(itemId, BuildInventoryItem(config, amount));
+    Change(itemId, amount);
+}
+
+StackableItemPtr InventoryController::Change(const std::string& itemId, int amount) {
+  if (const auto* owned = StackableItems.Find(itemId)) {
+    (*owned)->UpdateAmount(amount);
+    return *owned;
+  }
+  auto config = ConfigOf(itemId);
+  if (!config) throw ArgumentInvalid(fmt::format("there is no item '{}'", itemId));
+  return StackableItems.Set(itemId, BuildInventoryItem(config, amount));
 }
 
 // A new tracker may let more of them recharge than before.

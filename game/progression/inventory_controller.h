@@ -96,7 +96,7 @@ class InventoryController : public engine::Object {
   // Adds what may be negative. A generator gives what it generates. Analytics hear of it only with an origin.
   void UpdateItemAmount(const std::string& itemId, int amount, bool sendAnalyticsEvent,
                         const std::string& analyticsItemOrigin = "");
-  void Put(const std::string& itemId, int amount);  // the same, and nobody hears of it
+  void AddSilently(const std::string& itemId, int amount);  // the same, and nobody hears of it
   void SetItemAmount(const std::string& itemId, int target, bool sendAnalyticsEvent,
                      const std::string& analyticsItemOrigin = "");
 
@@ -129,6 +129,7 @@ class InventoryController : public engine::Object {
 
  private:
   InventoryType _inventoryType;
+  StackableItemPtr Change(const std::string& itemId, int amount);
   void TellRechargingItems(const AInventoryItemConfig& newcomer);
 };
 

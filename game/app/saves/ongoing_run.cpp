@@ -51,7 +51,8 @@ SerializableInventoryState PurseWithFallenLoot() {
   if (!floor || !FightFloor::IsFightWon()) return saved;
   auto purse = engine::MakeShared<InventoryController>(&saved, InventoryType::InRun);
   for (auto* loot : floor->FindAll<LootableInventoryItemEntity>(engine::Include::Active))
-    Guarded(loot, "saving what lies on the floor", [&] { purse->Put(loot->ItemId(), loot->Amount()); });
+    Guarded(loot, "saving what lies on the floor",
+            [&] { purse->AddSilently(loot->ItemId(), loot->Amount()); });
   return purse->ToSerializable();
 }
 
