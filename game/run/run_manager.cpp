@@ -411,7 +411,7 @@ void RunManager::BookExploration() {
 
 void RunManager::LeaveRunCleanup() {
   EnemyStatuses.clear();
-  PlayerFighter().InterruptCurrentAction(true, true);
+  PlayerFighter().Halt();
   Managers::Progression->Guild->RestoreCharacter();
   Managers::PooledEntities->ClearAllEntities();
   PlayerFighter().Statuses->RemoveAllStatuses();

@@ -74,8 +74,9 @@ Routine CutscenesManager::OnCutsceneStart(Ref<CutsceneConfig> cutscene) {
   auto player = CurrentPlayer();
   // The player may still read something. While he isn't heard he couldn't close it, and nobody waits for
   // that.
-  auto& ui = *Managers::GlobalUi;
-  while (ui.IsPopupOpen() && ui.CurrentUiInputsState != UiInputsState::NoInputs) co_await NextFrame();
+  while (Managers::GlobalUi->IsPopupOpen() &&
+         Managers::GlobalUi->CurrentUiInputsState != UiInputsState::NoInputs)
+    co_await NextFrame();
   if (cutscene->HideButtonsAndHud()) ToggleHudAndButtons(false);
   _inputs.TakeOver();
   co_await player->StopPlayerActions();

@@ -117,14 +117,10 @@ TEST_F(HubTest, TheFirstVisitIsToldAndThenSaved) {
 
 TEST_F(HubTest, APlaceOfWorkOpensWithWhatIsDoneThere) {
   Enter();
-  Ref<SceneObject> board;
-  for (const auto& object : World::Current().Objects())
-    for (auto* place : object->FindAll<HubInteractableElement>())
-      for (auto* above = &place->Owner(); above; above = above->Parent())
-        if (above->Name == "Mr. Lint's board") board = &place->Owner();
-  EXPECT_FALSE(board->IsActive());
+  auto isOpen = [] { return StateReport::Of("object", "Hall/Mr. Lint's board/place")["active"]; };
+  EXPECT_FALSE(isOpen());
   Give("BeatChapter2", 1);
-  EXPECT_TRUE(board->IsActive());
+  EXPECT_TRUE(isOpen());
 }
 
 TEST_F(HubTest, WhoComesFromBelowClimbsTheStairs) {
