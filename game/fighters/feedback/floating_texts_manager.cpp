@@ -136,8 +136,8 @@ Vec2 InView(Vec2 place) {
 
 // Where fighters stand close together, their numbers cover each other less.
 Vec2 FloatingTextsManager::AboveOthers(Vec2 place, const Ref<FighterEntity>& fighter) const {
-  constexpr Vec2 Room{0.9f, 0.5f};
-  constexpr int HighestPile = 3;
+  constexpr Vec2 Room{0.6f, 0.5f};
+  constexpr int HighestPile = 5;
   auto isInTheWay = [&](const ActiveText& other) {
     return other.Fighter != fighter && std::abs(other.Place.x - place.x) < Room.x &&
            std::abs(other.Place.y - place.y) < Room.y;
