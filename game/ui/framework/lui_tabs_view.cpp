@@ -105,6 +105,7 @@ void BasicLuiTabsView::ShowTab(int index) {
   if (_tabs.empty()) return;
   index = std::clamp(index, 0, static_cast<int>(_tabs.size()) - 1);
   if (!_tabs[index].IsAvailable || index == _currentlySelectedTab) return;
+  Managers::GlobalUi->HideAllTooltips();  // they describe something on the page that goes
   _tabs[_currentlySelectedTab].SetSelected(false);
   _currentlySelectedTab = index;
   _tabs[index].SetSelected(true);
