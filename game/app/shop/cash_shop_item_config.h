@@ -97,6 +97,7 @@ class CashShopItemConfig : public IdentifiedConfig {
   const std::vector<CashShopItemCostConfig>& CostConfig() const { return _costConfig; }  // the first that can
   const CashShopItemCostConfig* RealCurrencyCost() const;  // the first; null when money can't buy it
   bool CanOnlyOwnOne() const { return _canOnlyOwnOne; }
+  bool IsSoldOutAfterOnePurchase() const;  // for good
   const Ref<InventoryItemTrackerConfig>& AlreadyOwnedTracker() const { return _alreadyOwnedTracker; }
   bool RequiresUmcToPurchase() const { return _requiresUmcToPurchase; }
   bool HideIfUmcNotUnlocked() const { return _hideIfUmcNotUnlocked; }
@@ -151,8 +152,6 @@ class CashShopItemConfig : public IdentifiedConfig {
   std::vector<GlobalUpgradePtr> _rewardsWhileActive;
   bool _showNotificationWhenUnlocked = false, _pushAsPopupWhenUnlocked = false;
   Template _popupPrefabReference;
-
-  bool IsSoldOutAfterOnePurchase() const;
 };
 
 class CashShopItemsDataTable : public CompleteDataTable<CashShopItemConfig> {

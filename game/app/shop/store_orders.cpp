@@ -171,7 +171,8 @@ void StoreOrders::GrantOwed() {
     WholePurchase whole;
     for (const auto& [id, ticks] : std::exchange(_owed, {})) {
       auto item = Managers::DataTables->CashShopItems->GetDataById(id);
-      if (!item || (item->CanOnlyOwnOne() && _shop.GetItemController(item)->IsSoldOut())) continue;
+      if (!item || (item->IsSoldOutAfterOnePurchase() && _shop.GetItemController(item)->IsSoldOut()))
+        continue;
       std::vector<DateTime> dates;
       for (int64_t date : ticks) dates.push_back(DateTime::Clamped(date));
       _shop.GrantPaid(item, dates);

@@ -129,6 +129,25 @@ TEST_F(CloudServicesTest, WhatWasPaidForComesAlongOnce) {
   EXPECT_EQ(Has("Crystals"), 120 + 2 * 80);
 }
 
+// A new device has it from the store before the player takes his save from the cloud.
+TEST_F(CloudServicesTest, WhatIsOwnedForGoodIsGivenOnce) {
+  for (const char* device : {"phone", "tablet"}) {
+    std::filesystem::create_directories(folder / device / "services");
+    std::ofstream(folder / device / "services" / "store.json")
+        << R"([{"transaction": "1", "product": "pack_story_mode_01", "isConfirmed": true}])";
+    StartDevice(device);
+    Run(1);
+    EXPECT_EQ(Has("Soap"), 10);
+    now = now + Duration::OfMinutes(1);
+    SignIn();
+    Sync();
+    if (std::string(device) == "phone") Quit();
+  }
+  TakeCloudSave();
+  Run(1);
+  EXPECT_EQ(Has("Soap"), 10);
+}
+
 TEST_F(CloudServicesTest, PresentAbsentAndFailedAreToldApart) {
   using enum RemoteSaveFile::Presence;
   auto load = [this](const std::string& name) {
