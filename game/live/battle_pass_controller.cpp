@@ -7,6 +7,7 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/managers.h"
 #include "game/core/time/authored_dates.h"
@@ -185,6 +186,7 @@ void BattlePassController::LeaveSeasonAhead() {
     ClaimAgain(Levels[i].PremiumRewards, levels[i].PremiumRewards);
   }
   Managers::Progression->Inventory->UpdateItemAmount(Config->XpItem->Id(), former->Currency, false);
+  SaveCurrentProgression();  // it is kept nowhere else any more
 }
 
 void BattlePassController::CheckIfNewSeason() {
