@@ -26,6 +26,7 @@
 #include "game/player/player_manager.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/run/run_blueprint_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
@@ -137,15 +138,17 @@ TEST_F(HubTest, WhoComesFromBelowClimbsTheStairs) {
 }
 
 TEST_F(HubTest, TheFirstFallIsNoticedOnce) {
-  auto comeHome = [&](bool isVictory) {
+  auto comeHome = [&](bool isVictory, const char* way = "OneArea") {
+    auto blueprint = Assets::Current().Load<RunBlueprintConfig>(way);
     Managers::GameMetrics->HandleEvent(GameMetricType::RunFinished,
-                                       RunFinishedGameMetricSpecifications(isVictory, 0, 3, 200, {}));
+                                       RunFinishedGameMetricSpecifications(isVictory, 0, 3, 200, blueprint));
     analytics.heard.clear();
     Enter(1);
     HearOut();
     return analytics.heard;
   };
   EXPECT_EQ(comeHome(true), "");
+  EXPECT_EQ(comeHome(false, "ShortWay"), "") << "the introduction begins anew";
   EXPECT_EQ(comeHome(false), "saw:MrsTrivetComforts over ");
   EXPECT_EQ(comeHome(false), "");
   EXPECT_EQ(errors, Names());
