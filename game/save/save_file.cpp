@@ -160,8 +160,8 @@ LocalSaveFile GetLocalSaveFile(const std::filesystem::path& fullSavePath,
     Reader reader(metadata);
     auto playTime = reader.Read<engine::Duration>();
     if (playTime < engine::Duration() || playTime > LongestPlayTime) reader.Fail("nobody has played so long");
-    local.PlayTime = playTime;
-    if (reader.Remaining() > 0) local.CloudCopies = reader.Read<SaveMetadata::Copies>();
+    local.Metadata.PlayTime = playTime;
+    if (reader.Remaining() > 0) local.Metadata.CloudCopies = reader.Read<SaveMetadata::Copies>();
   } catch (const ReadError&) {
     local.MetadataError = "Invalid metadata file";
   }

@@ -55,7 +55,8 @@ Bytes EncryptData(std::span<const uint8_t> body, const SaveKey& key);
 std::optional<Bytes> DecryptData(std::span<const uint8_t> file, const SaveKey& key);
 
 // The full save with its metadata.
-struct LocalSaveFile : SaveMetadata {
+struct LocalSaveFile {
+  SaveMetadata Metadata;
   Bytes Data;                       // empty when there is none
   engine::FileError DataError;      // a save that exists but can't be read is not "no save"
   engine::FileError MetadataError;  // the play time then counts as 0

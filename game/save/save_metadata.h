@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "engine/date_time.h"
@@ -19,10 +18,8 @@ struct SaveMetadata {
   // history, whatever the play times say.
   using Copies = std::vector<int64_t>;
 
-  SaveMetadata(engine::Duration playTime = {}, std::optional<Copies> cloudCopies = {})
-      : PlayTime(playTime), CloudCopies(std::move(cloudCopies)) {}
-  engine::Duration PlayTime;
-  std::optional<Copies> CloudCopies;  // nothing: older games didn't write them down
+  engine::Duration PlayTime{};
+  std::optional<Copies> CloudCopies{};  // nothing: older games didn't write them down
 
   bool GoesOnFrom(int64_t cloudCopy) const;
   void GoOnFrom(int64_t cloudCopy);

@@ -68,11 +68,11 @@ SaveCopy SaveChooser::ReadLocal(const SavePlace& place) const {
   auto local = _folder.Read(place);
   if (!local.MetadataError.empty()) Log::Error(local.MetadataError);
   if (!local.DataError.empty())
-    return {.Metadata = local, .Content = UnreadableSave{"the file", local.DataError}};
-  if (local.Data.empty()) return {.Metadata = local};
+    return {.Metadata = local.Metadata, .Content = UnreadableSave{"the file", local.DataError}};
+  if (local.Data.empty()) return {.Metadata = local.Metadata};
   Log::Info(fmt::format("Reading local saved game data succeeded. File length: {}. Play time: {} s",
-                        local.Data.size(), local.PlayTime.TotalSeconds()));
-  return Read(std::move(local.Data), local);
+                        local.Data.size(), local.Metadata.PlayTime.TotalSeconds()));
+  return Read(std::move(local.Data), std::move(local.Metadata));
 }
 
 Routine SaveChooser::ChooseAtStart(Answer answer) {

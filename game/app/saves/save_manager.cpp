@@ -66,13 +66,13 @@ void SaveManager::OnCreated() {
 void SaveManager::OnDestroyed() { FinishWriting(); }
 
 Duration SaveManager::PlayTime() const {
-  return _loaded.PlayTime + Duration::OfSeconds(GameClock.now - _countsPlayTimeFrom.value_or(0));
+  return _metadata.PlayTime + Duration::OfSeconds(GameClock.now - _countsPlayTimeFrom.value_or(0));
 }
 
 // What passed before the first save was there counts, too.
 void SaveManager::BeginWith(SaveMetadata metadata) {
-  _loaded = std::move(metadata);
-  if (!_loaded.CloudCopies) _loaded.CloudCopies.emplace();
+  _metadata = std::move(metadata);
+  if (!_metadata.CloudCopies) _metadata.CloudCopies.emplace();
   _countsPlayTimeFrom = _countsPlayTimeFrom ? GameClock.now : 0;
 }
 
@@ -300,7 +300,7 @@ WriteTicket SaveManager::WriteDefaultSaveFile() {
 WriteTicket SaveManager::WriteSaveFile(const SavePlace& place, Bytes data) {
   bool isBackup = place.Name != _folder->Save().Name;
   bool isSent = IsSignedIn() && (isBackup || _mayReplaceRemoteCopy);
-  if (isSent && !isBackup) _loaded.GoOnFrom(FingerprintOf(data));
+  if (isSent && !isBackup) _metadata.GoOnFrom(FingerprintOf(data));
   auto ticket = _folder->Write(place, data, Metadata());
   if (isSent) StartRoutine(SendOnceWritten(ticket, place.Name, std::move(data), PlayTime()));
   return ticket;

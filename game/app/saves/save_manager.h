@@ -71,7 +71,7 @@ class SaveManager : public engine::Component {
   bool CanSaveCurrentRuntimeState() const { return !IsSaveBlockedByGameplay(); }
 
   engine::Duration PlayTime() const;  // of unpaused game, in all
-  SaveMetadata Metadata() const { return {PlayTime(), _loaded.CloudCopies}; }
+  SaveMetadata Metadata() const { return {PlayTime(), _metadata.CloudCopies}; }
   void FinishWriting();  // waits for the disk
 
   // The run that goes on.
@@ -122,7 +122,7 @@ class SaveManager : public engine::Component {
   std::unique_ptr<SaveFolder> _folder;
   std::unique_ptr<SaveChooser> _chooser;
   std::set<SaveBlock> _blocks;
-  SaveMetadata _loaded;
+  SaveMetadata _metadata;
   std::optional<double> _countsPlayTimeFrom;
   bool _mayReplaceRemoteCopy = false;  // nothing there is ahead, or the player has chosen
   engine::RoutineHandle _sync;

@@ -245,30 +245,30 @@ class SaveFolder : public testing::Test {
 TEST_F(SaveFolder, ASaveIsWrittenWithItsPlayTime) {
   EXPECT_TRUE(GetLocalSaveFile(_save, _metadata).Data.empty());
   Bytes data{1, 2, 3};
-  ASSERT_EQ(WriteLocalSaveFile(_save, _metadata, data, engine::Duration::OfSeconds(90)), "");
+  ASSERT_EQ(WriteLocalSaveFile(_save, _metadata, data, {engine::Duration::OfSeconds(90)}), "");
 
   Bytes metadata;
   ASSERT_EQ(engine::ReadWhole(_metadata, metadata), "");
   EXPECT_EQ(Hex(metadata), "807f3d3600000000");
   auto local = GetLocalSaveFile(_save, _metadata);
   EXPECT_EQ(local.Data, data);
-  EXPECT_EQ(local.PlayTime, engine::Duration::OfSeconds(91));
+  EXPECT_EQ(local.Metadata.PlayTime, engine::Duration::OfSeconds(91));
 
   for (const char* invalid : {"", "010203", "ffffffffffffffff"}) {
     ASSERT_EQ(engine::WriteWhole(_metadata, BytesOfHex(invalid)), "");
     EXPECT_EQ(GetLocalSaveFile(_save, _metadata).MetadataError, "Invalid metadata file");
-    EXPECT_EQ(GetLocalSaveFile(_save, _metadata).PlayTime, engine::Duration());
+    EXPECT_EQ(GetLocalSaveFile(_save, _metadata).Metadata.PlayTime, engine::Duration());
   }
 }
 
 TEST_F(SaveFolder, AFailedWriteLeavesTheOldFilesAndNoOther) {
   ASSERT_EQ(WriteLocalSaveFile(_save, _metadata, Bytes{1}, {}), "");
   std::filesystem::create_directory(_save.string() + ".new");  // stands in the way of the new file
-  EXPECT_THAT(WriteLocalSaveFile(_save, _metadata, Bytes{2}, engine::Duration::OfHours(9)),
+  EXPECT_THAT(WriteLocalSaveFile(_save, _metadata, Bytes{2}, {engine::Duration::OfHours(9)}),
               testing::StartsWith("cannot write"));
   auto local = GetLocalSaveFile(_save, _metadata);
   EXPECT_EQ(local.Data, Bytes{1});
-  EXPECT_EQ(local.PlayTime, engine::Duration::OfSeconds(1));
+  EXPECT_EQ(local.Metadata.PlayTime, engine::Duration::OfSeconds(1));
 
   EXPECT_NE(engine::WriteWhole(_folder, Bytes{1}), "");
   EXPECT_NE(GetLocalSaveFile(_folder, _metadata).DataError, "");

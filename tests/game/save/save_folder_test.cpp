@@ -153,10 +153,11 @@ TEST_F(SaveFolderTest, TheNewestThreeDamagedSavesStay) {
   TestDate date;
   for (int i = 0; i < 5; ++i) {
     date.now = date.now + engine::Duration::OfMinutes(i < 4 ? 1 : -9999);  // the last one comes first
-    folder.Write(folder.Save(), {static_cast<uint8_t>(i)}, engine::Duration::OfMinutes(1));
+    folder.Write(folder.Save(), {static_cast<uint8_t>(i)}, {engine::Duration::OfMinutes(1)});
     folder.SetAside(folder.Save());
   }
-  EXPECT_EQ(folder.Read(folder.Save()).PlayTime, engine::Duration());  // it is none of the next one's
+  // It is none of the next one's.
+  EXPECT_EQ(folder.Read(folder.Save()).Metadata.PlayTime, engine::Duration());
 
   std::vector<fs::path> kept;
   for (const auto& file : fs::directory_iterator(path))
