@@ -139,9 +139,12 @@ Routine SaveChooser::ChooseWhilePlaying(Answer answer) {
   const auto& file = files->front();
   const auto& played = *Managers::SaveManager;
   answer->MayReplaceRemoteCopy = file.State != RemoteSaveFile::Presence::Unknown;
-  bool goesOnFromRemote =
-      file.PlayTime <= played.PlayTime() && played.Metadata().GoesOnFrom(FingerprintOf(file.Data));
-  if (!file.IsValid() || goesOnFromRemote) co_return;
+  if (!file.IsValid()) co_return;
+  int64_t remoteCopy = FingerprintOf(file.Data);
+  if (file.PlayTime <= played.PlayTime() && played.Metadata().GoesOnFrom(remoteCopy)) {
+    answer->KnownRemoteCopy = remoteCopy;
+    co_return;
+  }
 
   auto remote = ReadRemote(file);
   MistrustIfEmpty(remote);
@@ -153,6 +156,7 @@ Routine SaveChooser::ChooseWhilePlaying(Answer answer) {
   auto keepsRemote = std::make_shared<bool>();
   co_await AskWhichToKeep(played.PlayTime(), remote.PlayTime(), keepsRemote);
   if (!*keepsRemote) {
+    answer->KnownRemoteCopy = remoteCopy;
     answer->Purchases = remote.Purchases();
     co_return;
   }

@@ -50,8 +50,9 @@ struct SaveDecision {
   bool MovesFile() const { return SetsFileAside || !KeepsFileAsBackup.empty(); }
 
   // Of the copy in the cloud.
-  bool MayReplaceRemoteCopy = false;  // else something better may lie there
-  SaveCopy DamagedRemoteCopy{};       // stays, under another name
+  bool MayReplaceRemoteCopy = false;         // else something better may lie there
+  std::optional<int64_t> KnownRemoteCopy{};  // that the save which is played goes on from
+  SaveCopy DamagedRemoteCopy{};              // stays, under another name
 };
 
 // Knows all copies of the player's save, and chooses between them. It changes none.

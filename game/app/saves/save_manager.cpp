@@ -227,6 +227,7 @@ Routine SaveManager::SyncProgressionDataHandler() {
     RestartWith(std::move(*decision));
   } else {
     SettleRemoteCopy(*decision);
+    if (decision->KnownRemoteCopy) _metadata.GoOnFrom(*decision->KnownRemoteCopy);
     if (!decision->Purchases.empty()) Managers::CashShop->BringPurchases(decision->Purchases);
     if (_mayReplaceRemoteCopy) WriteDefaultSaveFile();
   }

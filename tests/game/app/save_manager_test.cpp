@@ -249,7 +249,7 @@ TEST_F(SaveManagerTest, WhoeverLeavesANewerGameKeepsBothSaves) {
 // Answers when the test wants it.
 struct TestCloud : IRemoteSaves {
   std::map<std::string, RemoteSaveFile> Files;
-  bool Answers = true;
+  bool Answers = true, Takes = true;
   std::function<void()> LateAnswer;
 
   bool IsSignedIn() const override { return true; }
@@ -262,7 +262,7 @@ struct TestCloud : IRemoteSaves {
       LateAnswer = [=] { onLoaded(file); };
   }
   void Store(const std::string& name, Bytes data, Duration playTime) override {
-    Files[name] = {RemoteSaveFile::Presence::Present, std::move(data), playTime};
+    if (Takes) Files[name] = {RemoteSaveFile::Presence::Present, std::move(data), playTime};
   }
   void Delete(const std::string& name) override { Files.erase(name); }
 };
@@ -321,9 +321,18 @@ TEST_F(CloudTest, TheOwnCopyIsReplacedAndOneThatDoesNotComeIsSpared) {
   EXPECT_FALSE(Question());
 
   PutIntoCloud(0.01);
+  for (int i = 0; i < 50; ++i) Saves().SaveCurrentProgressionInLocal();  // the disk has a lot to do
   Saves().WriteDefaultSaveFile();
   EXPECT_EQ(cloud->Files["progress"].Data, remote) << "whoever is killed now would be behind his own copy";
   EXPECT_FALSE(IsUntouched());
+  EXPECT_EQ(cloud->Files["progress"].Data, Content("progress"));
+}
+
+TEST_F(CloudTest, WhoeverHasAFullCloudIsNotAskedAboutHisOwnCopy) {
+  Sync();
+  cloud->Takes = false;
+  for (int visit = 0; visit < 9; ++visit) Sync();
+  EXPECT_FALSE(Question());
 }
 
 TEST_F(CloudTest, WhoeverHasPlayedOnElsewhereChooses) {
