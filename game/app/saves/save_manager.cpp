@@ -69,10 +69,13 @@ Duration SaveManager::PlayTime() const {
   return _metadata.PlayTime + Duration::OfSeconds(GameClock.now - _countsPlayTimeFrom.value_or(0));
 }
 
-// What passed before the first save was there counts, too.
+// What passed before the first save was there counts, too. Older games didn't write down which copies in the
+// cloud they had made: that of an account may still be its own.
 void SaveManager::BeginWith(SaveMetadata metadata) {
   _metadata = std::move(metadata);
-  if (!_metadata.CloudCopies) _metadata.CloudCopies.emplace();
+  bool isOfAccount =
+      _metadata.PlayTime.Ticks > 0 && Managers::Settings->GetLoginType() == LoginType::HalcyonAccount;
+  if (!_metadata.CloudCopies && !isOfAccount) _metadata.CloudCopies.emplace();
   _countsPlayTimeFrom = _countsPlayTimeFrom ? GameClock.now : 0;
 }
 

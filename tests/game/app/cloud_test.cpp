@@ -95,6 +95,18 @@ TEST_F(CloudServicesTest, TwoDevicesMeetDifferAndAreReconciled) {
   EXPECT_EQ(Owned(), 17);
 }
 
+TEST_F(CloudServicesTest, WhoeverUpdatesWithoutANetworkIsNotAskedAboutHisOwnCopy) {
+  StartDevice("phone");
+  SignIn();
+  Sync();
+  Quit();
+  std::filesystem::resize_file(folder / "phone" / "metadata.udf", 8);  // older games knew only the play time
+  StartDevice("phone");  // which loads the save before the cloud is there
+  Do(Cloud().RefreshAuthenticationIfNeeded());
+  Sync();
+  EXPECT_FALSE(Popup<SaveConflictPopup>());
+}
+
 // Whichever game goes on.
 TEST_F(CloudServicesTest, WhatWasPaidForComesAlongOnce) {
   auto buyCrystals = [this] {
