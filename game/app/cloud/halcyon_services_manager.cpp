@@ -18,7 +18,6 @@
 #include "game/core/managers.h"
 #include "game/core/settings_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
-#include "game/ui/framework/lui_popup.h"
 
 namespace game {
 
@@ -157,13 +156,13 @@ Routine HalcyonServicesManager::LoginToPlayerAccountThenAuthenticate(Action onOv
 
 Routine HalcyonServicesManager::PromptAuthenticationChoice() {
   _hasChosen = false;
-  auto isClosed = std::make_shared<bool>(false);
-  Managers::GlobalUi->OpenLateAnswer([self = Ref(this), isClosed] {
+  auto question = std::make_shared<bool>();  // goes with its popup, also before that is opened
+  auto isOver = [open = std::weak_ptr(question)] { return open.expired(); };
+  Managers::GlobalUi->OpenLateAnswer([self = Ref(this), question = std::move(question)] {
     auto& popup = Managers::GlobalUi->InstantiatePopup(self->_loginPopup);
-    popup.GetInChildren<LoginPopup>().OnLoginSuccess = [self] { self->_hasChosen = true; };
-    popup.Get<LuiPopup>().OnPopupClosedCallback += {self.Get(), [isClosed] { *isClosed = true; }};
+    popup.GetInChildren<LoginPopup>().OnLoginSuccess = [self, question] { self->_hasChosen = true; };
   });
-  co_await Until([this, isClosed] { return _hasChosen || *isClosed; });  // who closes it has chosen nothing
+  co_await Until([this, isOver] { return _hasChosen || isOver(); });  // who closes it has chosen nothing
 }
 
 void HalcyonServicesManager::HandleHalcyonAccountLogin(Action onSuccess, Action onFailure) {

@@ -226,6 +226,14 @@ TEST_F(CloudServicesTest, WhoeverIsAskedHowToSignInMayRefuseFailOrThinkBetterOfI
   Run(0.5);
   EXPECT_EQ(ended, 2);
   EXPECT_EQ(Managers::Settings->GetLoginType(), LoginType::Guest);
+
+  {
+    InputsHold busy(UiInputsState::NoInputs);
+    ask();
+  }
+  Managers::GlobalUi->ForgetPopups();  // another save takes over, and he hasn't been asked yet
+  Run(0.5);
+  EXPECT_EQ(ended, 3);
   EXPECT_FALSE(Cloud().IsAuthenticated());
 }
 
