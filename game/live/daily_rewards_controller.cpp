@@ -31,6 +31,7 @@ DailyRewardsController::DailyRewardsController(const SerializableDailyRewardsSta
     _currentProgress = saved->CurrentProgress;
     _hasObtainedOneTimeRewards = saved->HasObtainedOneTimeRewards;
     _lastClaimDate = DateTime::Clamped(saved->LastClaimTime);
+    TimeUtils::NoteDayOfSave(_lastClaimDate);
   }
   if (Config->OneTimeRewards.empty()) _hasObtainedOneTimeRewards = true;
   // The lists may have become shorter.

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/clock.h"
@@ -28,41 +29,42 @@ DateTime FirstDayOfWeek(DateTime time) {
   return Moved(date, Duration::OfDays(-DaysIntoWeek(date)));
 }
 
+int DayNumber(DateTime time) { return static_cast<int>(AdjustedDate(time).Ticks() / Duration::PerDay); }
+int Today() { return DayNumber(engine::GameClock.LocalNow()); }
+
 // The player's days as this device knows them, in its settings.
 constexpr auto LatestDay = "latest-day", DoubtedDay = "doubted-day";
+int Noted(const char* day) { return engine::SettingsStore::Current().GetInt(day, INT32_MAX); }
 
-int DayNumber(DateTime time) { return static_cast<int>(AdjustedDate(time).Ticks() / Duration::PerDay); }
+const int FirstDayOfTheGame = DayNumber({2024, 1, 1, 12});
 
 // When the clock goes back to an earlier day, it is wrong either now or before. Which one shows only later:
 // the date is believed on its second day. The first one that a device shows is as doubtful.
 bool IsDateBelieved() {
-  constexpr int FirstYearOfTheGame = 2024, Unknown = INT32_MAX;
-  DateTime now = engine::GameClock.LocalNow();
-  if (now.Year() < FirstYearOfTheGame) return false;
-  auto& store = engine::SettingsStore::Current();
-  int today = DayNumber(now);
-  int latest = store.GetInt(LatestDay, Unknown), doubted = store.GetInt(DoubtedDay, Unknown);
-  bool hasGoneBack = today < latest;
-  if (hasGoneBack && today <= doubted) {
-    if (today < doubted) store.Set(DoubtedDay, today);
-    return false;
-  }
-  if (hasGoneBack || today > latest) store.Set(LatestDay, today);
-  if (doubted != Unknown) store.Delete(DoubtedDay);
-  return true;
+  int today = Today();
+  return today >= FirstDayOfTheGame && (today >= Noted(LatestDay) || today > Noted(DoubtedDay));
 }
 
 // By more than these days, because the clock was wrong when the time was written down.
-bool LiesAhead(DateTime time, int days = 0) {
-  bool isBelieved = IsDateBelieved();
-  int day = DayNumber(time);
-  if (day <= DayNumber(engine::GameClock.LocalNow()) + days) return false;
-  auto& store = engine::SettingsStore::Current();
-  if (!isBelieved && day > store.GetInt(LatestDay))
-    store.Set(LatestDay, day);  // a save may come from elsewhere
-  return isBelieved;
-}
+bool LiesAhead(DateTime time, int days = 0) { return DayNumber(time) > Today() + days && IsDateBelieved(); }
 }  // namespace
+
+void NoteToday() {
+  auto& store = engine::SettingsStore::Current();
+  int today = Today();
+  if (IsDateBelieved()) {
+    if (today != Noted(LatestDay)) store.Set(LatestDay, today);
+    if (store.Has(DoubtedDay)) store.Delete(DoubtedDay);
+  } else if (today >= FirstDayOfTheGame && today < Noted(DoubtedDay)) {
+    store.Set(DoubtedDay, today);
+  }
+}
+
+void NoteDayOfSave(DateTime time) {
+  auto& store = engine::SettingsStore::Current();
+  int day = DayNumber(time);
+  if (!IsDateBelieved() && day > std::max(Today(), store.GetInt(LatestDay))) store.Set(LatestDay, day);
+}
 
 DateTime UtcNow() {
   // In whole minutes, because the two are read one after the other.

@@ -19,6 +19,11 @@ DateTime UtcNow();
 DateTime AdjustedDate(DateTime time);  // midnight of the calendar day that the game's day is named after
 bool AreInSameDailyPeriod(DateTime first, DateTime second);
 
+// A clock may be wrong. What is asked below depends on the days that this device has shown and that its save
+// knows from elsewhere.
+void NoteToday();
+void NoteDayOfSave(DateTime time);
+
 // For what must still hold when a clock that is behind is put right, such as the day of a purchase. While the
 // clock shows a date that isn't believed yet, this is the latest day that was.
 DateTime BelievedNow();

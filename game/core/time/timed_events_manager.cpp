@@ -3,6 +3,7 @@
 #include "engine/template.h"
 #include "engine/world.h"
 #include "game/core/managers.h"
+#include "game/core/time/time_utils.h"
 
 namespace game {
 
@@ -15,6 +16,7 @@ void TimedEventsManager::RegisterTimedEvent(engine::DateTime eventTime, engine::
 }
 
 void TimedEventsManager::OnUpdate() {
+  TimeUtils::NoteToday();
   if (_events.empty()) return;
   engine::DateTime now = engine::GameClock.LocalNow();
   // What a callback registers waits for the next frame: it may be due at once, again and again.

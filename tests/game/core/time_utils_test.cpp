@@ -75,11 +75,19 @@ TEST_F(PlayersClock, IsBelievedOnTheSecondDayAfterItWentBack) {
   DateTime board;
   for (const auto& [start, bought, boardDay] : starts) {
     now = DateTime::Parse(start);
+    NoteToday();
     if (WasBeforeDailyReset(board)) board = now;
     EXPECT_EQ(Corrected(board), board) << start;
     EXPECT_EQ(board.ToString().substr(0, 10), boardDay) << start;
     EXPECT_EQ(BelievedNow().ToString().substr(0, 10), bought) << start;
   }
+}
+
+TEST_F(PlayersClock, IsDoubtedOnANewDeviceWhenTheSaveKnowsALaterDay) {
+  now = {2025, 3, 1, 12};
+  NoteToday();
+  NoteDayOfSave({2026, 12, 23, 12});
+  EXPECT_EQ(BelievedNow().ToString().substr(0, 10), "2026-12-23");
 }
 
 TEST(TimeUtils, ShowsTimersWithoutDays) {

@@ -168,6 +168,7 @@ TEST_F(EventsTest, EachDayBringsTicketsAndOneMore) {
     now = DateTime(2030, 1, 17, 4);  // what is left goes, and the new ones aren't lost to what happens first
     mode.EarnExtraEntry();
     EXPECT_EQ(Has(ticket), perDay + 1);
+    Run(0.1);
     now = DateTime(2030, 1, 16, 12);  // a clock that is set back brings nothing
     EXPECT_EQ(mode.GetEntryTickets().Amount(), perDay + 1);
   }

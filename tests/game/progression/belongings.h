@@ -4,6 +4,7 @@
 #include <string>
 
 #include "game/core/managers.h"
+#include "game/core/time/time_utils.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_manager.h"
@@ -27,6 +28,7 @@ inline void Restart(const std::function<void(SerializableFullSaveState&)>& chang
   SerializableFullSaveState save;
   Managers::Progression->StoreIn(save);
   if (change) change(save);
+  TimeUtils::NoteToday();
   Managers::Progression->Initialize(save);
 }
 
