@@ -25,6 +25,7 @@ void FighterHealthBarHandler::Fill(const Ref<SceneObject>& bar, float part) {
 }
 
 void FighterHealthBarHandler::OnStarted() {
+  if (Fighter->IsDead()) return OnDeath();  // a bar that its death has only now uncovered
   Toggle(_hpBarContainer, true);
   for (auto* attribute : {&AttributeType::Hp, &AttributeType::Shield})
     Fighter->Attributes.AddAttributeChangedCallback(*attribute, {this, &FighterHealthBarHandler::OnHpUpdate});
