@@ -34,7 +34,8 @@ class DriverTest : public testing::Test {
   // What the driver writes, or another tool, and how it ends.
   std::pair<std::string, int> Run(const std::string& arguments, const char* tool = "driver") {
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / tool;
-    auto command = fmt::format("cd {} && exec {} {} 2>errors", folder.string(), program.string(), arguments);
+    auto command =
+        fmt::format(R"(cd {} && exec "{}" {} 2>errors)", folder.string(), program.string(), arguments);
     std::FILE* output = popen(command.c_str(), "r");
     std::string text;
     for (char bytes[4096]; size_t count = std::fread(bytes, 1, sizeof(bytes), output);)
