@@ -184,11 +184,11 @@ std::optional<Vec2> TappedNow() {
 
 void DialogPlayer::OnUpdate() {
   if (!_isSpeaking) return;
-  auto tap = TappedNow();
+  bool hasJustCome = GameClock.frame == _shownInFrame;  // maybe by a button that a finger is on
+  auto tap = hasJustCome ? std::nullopt : TappedNow();
   if (tap && CanBeSkipped() && LayoutRect::Of(_skipButton->Owner())->ContainsOnScreen(*tap))
     return SkipDialog();
-  bool hasBegunIt = GameClock.frame == _shownInFrame;  // by a button that a finger is on
-  bool isTapped = tap && !hasBegunIt && _nextDialogButton == DialogButtonToClick::Anywhere;
+  bool isTapped = tap && _nextDialogButton == DialogButtonToClick::Anywhere;
   // Whoever holds a direction already sees first what he is told; a worn stick never lets go.
   bool isWalking = Managers::PlayerInputs->MovementInput() != Vec2();
   if (!isWalking && GameClock.frame > _listensSince + 1) _hasStood = true;

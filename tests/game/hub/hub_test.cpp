@@ -77,6 +77,16 @@ class HubTest : public ScreensTest {
       if (auto* found = object->FindInChildren<T>()) return *found;
     throw OperationInvalid("it isn't here");
   }
+  void TapToTalkToMrLint() {
+    Enter(1);
+    Ui().CloseAllPopups();
+    Run(1);
+    auto place = StateReport::Of("object", "Hall/people/Mr. Lint")["position"];
+    CurrentPlayerFighter()->Movement->TeleportToPosition(Vec2{place[0], place[1]} + Vec2{0.2f, -1});
+    Run(0.5);
+    Tap(Ui().ButtonOf("use")->Owner());
+    Run(0.5);
+  }
   // Taps through what is said, closes what is shown, and walks when he is told to.
   void HearOut() {
     for (int i = 0; i < 100 && IsCutsceneRunning(); ++i) {
@@ -216,19 +226,16 @@ TEST_F(HubTest, ThePortalWaitsUntilEverybodyWasHeard) {
 }
 
 TEST_F(HubTest, ATapBeginsATalkAndTheNextOneEndsIt) {
-  Enter(1);
-  Ui().CloseAllPopups();
-  Run(1);
-  auto beside = InHall<HubNpcElement>().Owner().Position() + Vec2{0.8f, -0.4f};
-  CurrentPlayerFighter()->Movement->TeleportToPosition(beside);
-  Run(0.5);
-  Tap(Ui().ButtonOf("use")->Owner());
-  Run(0.5);
+  TapToTalkToMrLint();
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::NoInputs) << "somebody speaks";
   Touch(TouchPhase::Began, {400, 500});
   Touch(TouchPhase::Ended, {400, 500});
   Run(1);
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
+
+  Lose({"SawMrLintsMap"});
+  TapToTalkToMrLint();
+  EXPECT_EQ(Screen(), "Hud") << "his map comes later: the button that skips a story is under the finger";
 }
 
 TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {
