@@ -146,7 +146,7 @@ void FighterAnimationsHandler::ColorEffects(Material& material) const {
   if (_fighter->Team == FighterTeam::Enemy) material.Set("_OutlineColor", themes.DangerColor);
   if (_fighter->Team == FighterTeam::Player) material.Set("_HitEffectColor", themes.EnemyDamageColor);
   if (auto* enemy = _fighter->Find<EnemyEntity>(); enemy && enemy->IsBoss())
-    material.Set("_HitEffectColor", Color{1, 1, 1, 0.4f});
+    material.Set("_HitEffectColor", Color{1, 1, 1, 0.25f});
 }
 
 void FighterAnimationsHandler::ToggleEffect(GraphicEffectType effectType, bool on, bool applyOnWeapon) {
