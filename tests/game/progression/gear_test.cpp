@@ -111,7 +111,7 @@ TEST_F(GearTest, ASetTellsWhatTwoAndFourPiecesGive) {
   EXPECT_EQ(DescriptionUtils::InsertGearSetEffects(conjurer->GetDescription(&hero),
                                                    conjurer->DescriptionSubTokens(&hero), *conjurer, 4),
             "Skills whose runes are all of one school deal <color=#9184A3FF>8%</color>/"
-            "<color=#8FE08AFF>20%</color> more magic damage.");
+            "<color=#8FE08AFF>20%</color> more rune damage.");
 }
 
 TEST_F(GearTest, ThreeOfAKindBecomeABetterOne) {
