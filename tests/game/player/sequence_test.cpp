@@ -140,14 +140,20 @@ TEST_F(SequenceTest, EverySkillOfTwoSchoolsIsWorthItsWait) {
   fighter->Attributes.OverrideAttributeValue(AttributeType::CritChance, 0);
   for (const auto& config : Managers::Player->PlayerBiElemConfigs()->BiElemConfigs()) {
     SCOPED_TRACE(config->Id());
-    target->Statuses->RemoveAllStatuses();
-    target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
-    hero.Loot()->DevCheatEquipBiElem(config);
-    hero.UseBiElemSkill({1, 0});
-    EXPECT_EQ(Casting(), config->Id());
-    Run(8);
-    EXPECT_GE(Health - target->CurrentHp(), 18);
-    EXPECT_LE(Health - target->CurrentHp(), 75);
+    auto damageWith = [&](float runeDamage) {
+      fighter->Attributes.OverrideAttributeValue(AttributeType::MagicDamage, runeDamage);
+      target->Statuses->RemoveAllStatuses();
+      target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
+      hero.Loot()->DevCheatEquipBiElem(config);
+      hero.UseBiElemSkill({1, 0});
+      EXPECT_EQ(Casting(), config->Id());
+      Run(8);
+      return Health - target->CurrentHp();
+    };
+    float damage = damageWith(100);
+    EXPECT_GE(damage, 18);
+    EXPECT_LE(damage, 75);
+    EXPECT_GT(damageWith(200), 1.5f * damage);
   }
   EXPECT_EQ(errors, std::vector<std::string>());
 }
