@@ -32,8 +32,9 @@ std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
   for (const auto& linked : _linkedStatuses)
     addTokens(statuses.emplace_back(linked.GetStatusForPassive(this)));
   if (_applyStatusOnFighter) addTokens(_statusPicker.GetStatusForPassive(this));
-  return DescriptionUtils::InsertStatuses(DescriptionUtils::InsertTokens(_description.Text(), tokens),
-                                          statuses, true);
+  auto context = statuses.empty() ? nullptr : statuses.front()->DescribedOnPlayer(0);
+  return DescriptionUtils::InsertStatuses(
+      DescriptionUtils::InsertTokens(_description.Text(), tokens, context.get()), statuses, true);
 }
 
 std::vector<Ref<StatusCore>> PassiveConfig::GetLinkedStatuses(const Ref<FighterEntity>& fighter) const {
