@@ -27,9 +27,9 @@ void LuiTooltip::Display(const SceneObject* pressPosition, bool placeOnTransform
   }
   Managers::GlobalUi->RegisterOpenedScreen(*this);
   Sound::PlayOnce(_showSound);
-  if (!ShowsFocus() || !_restingPlace || HasFocus(Owner())) return;
-  Opener = FocusedControl();
-  _restingPlace->Select();
+  if (!_restingPlace || HasFocus(Owner())) return;
+  Opener = ShowsFocus() ? FocusedControl() : nullptr;
+  if (ShowsFocus()) _restingPlace->Select();
 }
 
 void LuiTooltip::AdjustTooltipPosition(Vec2 pressed) {
