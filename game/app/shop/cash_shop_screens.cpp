@@ -269,7 +269,6 @@ void CashShopConfirmPurchasePopup::Initialize(const std::shared_ptr<CashShopItem
   _itemToPurchase = item;
   _costConfig = &Managers::CashShop->CostOfPurchase(item->Config);
   _currentPurchaseAmount = 1;
-  _strayTaps.Expect();
   _productDescription->Initialize(item, {}, CashShopProductDisplayMode::ConfirmPurchase);
   item->SetHasBeenSeen(true);
   int most = MostToPurchase();
@@ -315,7 +314,7 @@ void CashShopConfirmPurchasePopup::OnSliderChanged(int amount) {
 // Only the first press counts, and none that was meant for what lies below.
 void CashShopConfirmPurchasePopup::OnPurchase() {
   auto& popup = *Owner().FindInParents<LuiPopup>();
-  if (!popup.CanClose() || _strayTaps.IsOne()) return;
+  if (!popup.CanClose()) return;
   if (LacksCrystals())
     return Managers::GlobalUi->OpenYesNoPopup(
         _purchaseCrystalText.Text(),

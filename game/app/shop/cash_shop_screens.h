@@ -10,7 +10,6 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "game/app/shop/cash_shop_item_controller.h"
-#include "game/ui/controls/stray_taps.h"
 
 // What the player sees of the shop, apart from its packs and special offers.
 
@@ -156,7 +155,6 @@ class CashShopConfirmPurchasePopup : public engine::Component {
   std::shared_ptr<CashShopItemController> _itemToPurchase;
   const CashShopItemCostConfig* _costConfig = nullptr;
   int _currentPurchaseAmount = 1;
-  StrayTaps _strayTaps;
 
   int MostToPurchase() const;
   bool HasEnoughForOne() const;
