@@ -275,7 +275,7 @@ void GlobalUiManager::ToggleCutsceneBorders(bool toggle) {
 // In real time: whatever opens behind it may stop the game.
 void GlobalUiManager::ToggleBlackOverlay(bool toggle, bool instant) {
   _blackOverlay->SetDisplayed(toggle, instant, true);
-  toggle ? _unseen.Set(UiInputsState::NoInputs, NoActions) : _unseen.Release();
+  toggle ? _unseen.TakeOver() : _unseen.Release();
 }
 void GlobalUiManager::SetBlackOverlayColor(Color color) {
   color.a = _blackOverlayImage->Color.a;

@@ -343,6 +343,13 @@ TEST_F(ScreensTest, NobodyHearsOrOpensAnythingInTheDark) {
   EXPECT_EQ(Screen(), "SimplePopup");
 }
 
+TEST_F(ScreensTest, NoPopupHoldsTheWayThroughTheDark) {
+  Ui().OpenSimplePopup("The store has said no.");
+  Ui().ToggleBlackOverlay(true, true);
+  Run(1);
+  EXPECT_FALSE(TimeStands());
+}
+
 TEST_F(ScreensTest, AViewThatIsDoneGoesAloneAlsoBelowAnother) {
   auto& views = *Ui().CurrentSceneController();
   auto& done = Ui().GetSceneView(LuiViewType::PassiveLoot);
