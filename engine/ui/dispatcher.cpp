@@ -18,7 +18,7 @@ REGISTER_TYPE(Dispatcher);
 namespace {
 constexpr float DragThreshold = 0.018f;  // of the screen's height: thumbs are never quite still
 constexpr double FirstRepeat = 0.4, NextRepeat = 0.12;
-constexpr double PauseInARow = 0.6;       // whoever hammers is quicker
+constexpr double Memory = 2;              // for presses: whoever pauses longer has seen what is there
 constexpr float SpotSize = 0.06f;         // of the screen's height: no button is smaller
 constexpr double PatienceWithLost = 0.4;  // a screen that opens or closes selects something by itself
 
@@ -203,7 +203,8 @@ void Dispatcher::Release(int pointer, MouseControl button, bool isCanceled) {
 
 void Dispatcher::End(Press& press, bool isCanceled) {
   auto& event = press.event;
-  if (_row.meant != ObjectId()) _row.last = GameClock.realNow;
+  std::ranges::stable_partition(  // the latest last
+      _pastPresses, [&](const PastPress& past) { return past.control != press.clicked.Id(); });
   bool isClick = !isCanceled && press.clicked && IsUsable(press.clicked) &&
                  Receiver<ClickListener>(TopAt(event.Position)) == press.clicked;
   event.IsCanceled = isCanceled || !IsUsable(press.pressed);
@@ -232,26 +233,38 @@ void Dispatcher::PressAgain(const SceneObject& object) {
   }
 }
 
-bool Dispatcher::IsMeant(const SceneObject& control) const {
-  return GameClock.realNow > _row.last + PauseInARow || _row.meant == control.Id();
+double Dispatcher::PauseBefore(const SceneObject& control) const {
+  double pause = std::numeric_limits<double>::infinity();
+  for (const auto& past : _pastPresses)
+    if (past.control == control.Id()) pause = std::min(pause, past.PauseUntil(GameClock.realNow));
+  return pause;
 }
 
 void Dispatcher::ChangeMeaning(const SceneObject& control) {
-  if (_row.meant != control.Id()) return;
-  _row.meant = {};
-  _row.last = GameClock.realNow;
+  auto isOnIt = [&](const PastPress& past) { return past.control == control.Id(); };
+  if (_pastPresses.empty() || !isOnIt(_pastPresses.back()))  // he has turned elsewhere
+    std::erase_if(_pastPresses, isOnIt);
+  for (auto& past : _pastPresses)
+    if (isOnIt(past)) past.time = GameClock.realNow, past.pause = 0;
 }
 
 void Dispatcher::HearPress(SceneObject* control, const InputAction* key, Vec2 place) {
-  bool goesOn = GameClock.realNow <= _row.last + PauseInARow && key == _row.key &&
-                Distance(place, _row.place) < SpotSize * Screen::CurrentSize().y;
-  ObjectId pressed = control ? control->Id() : ObjectId();
-  if (!goesOn)
-    _row = {.meant = pressed, .key = key, .place = place, .last = GameClock.realNow};
-  else if (_row.meant == pressed)
-    _row.last = GameClock.realNow;
-  else
-    _row.meant = {};  // and the pause goes on: whoever taps briskly would never be heard again
+  double now = GameClock.realNow;
+  std::erase_if(_pastPresses, [&](const PastPress& past) { return now > past.time + Memory; });
+  PastPress press{control ? control->Id() : ObjectId(), key, place, now};
+  bool isSlip = false;  // or nothing is there yet: what he began goes on
+  for (auto& past : _pastPresses) {
+    if (past.key != key) continue;
+    bool isNear = Distance(past.place, place) < SpotSize * Screen::CurrentSize().y;
+    if (!control && isNear)
+      isSlip = true, past.time = now;
+    else if (past.control == press.control)
+      press.pause = std::min(press.pause, past.PauseUntil(now));
+    else if ((isNear && (key || past.control != ObjectId())) ||
+             Receiver<ClickListener>(TopAt(past.place)) == control)
+      press.pause = std::min(press.pause, now - past.time);
+  }
+  if (!isSlip) _pastPresses.push_back(press);
 }
 
 // The selection.
@@ -312,7 +325,7 @@ void Dispatcher::AskForSelection() {
 
 void Dispatcher::Go(MoveDirection direction) {
   _showsSelection = true;
-  _row = {};
+  std::erase_if(_pastPresses, [](const PastPress& past) { return past.key; });
   if (!IsUsable(_selected)) return SelectAny();
   MoveEvent event{direction};
   Tell<MoveListener>(_selected, "OnMove", [&](MoveListener& listener) { listener.OnMove(event); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <limits>
 #include <vector>
 
@@ -27,7 +28,7 @@ class Dispatcher : public Component {
   void Select(SceneObject* object);
   void TakeSelection(const Dispatcher& other) {  // and tells nobody
     _selected = other._selected;
-    _row = other._row;
+    _pastPresses = other._pastPresses;
     _showsSelection = other._showsSelection;
   }
 
@@ -42,8 +43,8 @@ class Dispatcher : public Component {
   void PressAgain(const SceneObject& object);  // with the finger that went down there, if it still is
 
   // Whoever presses again and again on one spot means what he began to press, and not what took its place
-  // just now. A moment later, or once he turns elsewhere, he has seen it.
-  bool IsMeant(const SceneObject& control) const;
+  // since. This tells how long he had paused before he pressed a control that is as he found it.
+  double PauseBefore(const SceneObject& control) const;
   void ChangeMeaning(const SceneObject& control);  // it does something else from now on
   void HearPress(SceneObject* control, const InputAction* key, Vec2 place = {});  // of a finger without a key
 
@@ -59,16 +60,18 @@ class Dispatcher : public Component {
     Ref<SceneObject> pressed, clicked, dragged;
     bool isDragging = false;
   };
-  struct PressesInARow {
-    ObjectId meant;
-    const InputAction* key = nullptr;
+  struct PastPress {
+    ObjectId control;
+    const InputAction* key;
     Vec2 place;
-    double last = -std::numeric_limits<double>::infinity();
+    double time;
+    double pause = std::numeric_limits<double>::infinity();  // since something else was there
+    double PauseUntil(double now) const { return std::max(pause, now - time); }
   };
 
   Ref<SceneObject> _selected, _hovered;
   std::vector<Press> _presses;
-  PressesInARow _row;
+  std::vector<PastPress> _pastPresses;
   bool _showsSelection = false, _isSubmitted = false;
   MoveDirection _direction = MoveDirection::None, _newDirection = MoveDirection::None;
   double _nextMove = 0, _lostSince = std::numeric_limits<double>::infinity();

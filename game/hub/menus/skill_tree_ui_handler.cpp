@@ -149,7 +149,6 @@ void SkillTreeUiHandler::InitializeDescription() {
 void SkillTreeUiHandler::ShowDescription(const SkillTreeProgressionUpgrade& upgrade,
                                          SkillTreeUpgradeUiHandler& cell, SkillTreeUpgradeState state) {
   if (_upgradeUi) _upgradeUi->ToggleChosen(false);
-  if (_upgrade != &upgrade) _purchaseButton->ChangeMeaning();
   cell.ToggleChosen(true);
   _upgrade = &upgrade;
   _upgradeUi = &cell;

@@ -130,10 +130,7 @@ void GlobalUiManager::RestoreFocus() {
   // would leave by the default one.
   bool leadsOn =
       top->SelectDefaultButton && last && !last->IsUsable() && !last->Owner().FindInParents<KeepsSelection>();
-  // Nor on what would take something else now: who goes on pressing means what it took before.
-  auto* button = last ? last->Find<LuiButton>() : nullptr;
-  bool hasNewPrice = button && button->HasNewPrice();
-  if (last && last->Owner().IsActive() && !leadsOn && !hasNewPrice)
+  if (last && last->Owner().IsActive() && !leadsOn)
     last->Select();
   else if (top->SelectDefaultButton)
     (*top->SelectDefaultButton)();

@@ -200,10 +200,10 @@ void InventoryItemDescriptionUiHandler::ShowOnlyEquipButton(bool isEquipped) {
   SetShown(_buttons.NoUpgrade, false);
   SetShown(_buttons.UpgradeMax, false);
   SetShown(_buttons.CostGroup, false);
-  _buttons.EquipOrUnequip->HearsHaste = !isEquipped;
   _buttons.EquipOrUnequip->Button()->Look = isEquipped ? _buttons.UnequipLook : _buttons.EquipLook;
   _buttons.EquipOrUnequip->InitializeContentWithText(
       TextOf(isEquipped ? BasicCallToActions::Unequip : BasicCallToActions::Equip), true);
+  _buttons.EquipOrUnequip->MustBeMeant = isEquipped;
 }
 
 void InventoryItemDescriptionUiHandler::SetupGearEquipOrUnequipButton(const InventoryItemGearController& gear,

@@ -118,8 +118,14 @@ void LuiButton::SetMeaning(const std::string& meaning) {
   if (std::exchange(_meaning, meaning) != meaning) ChangeMeaning();
 }
 void LuiButton::ChangeMeaning() {
-  _mustBeMeant = true;
+  MustBeMeant = true;
   if (auto* dispatcher = ActiveDispatcher()) dispatcher->ChangeMeaning(Owner());
+}
+bool LuiButton::IsMeant() const {
+  constexpr double Pause = 0.6, PauseToSeeNewPrice = 1.5;  // whoever hammers is quicker
+  bool hasNewPrice = _paidWith && *_paidWith != _currencyId;
+  auto* dispatcher = ActiveDispatcher();
+  return !dispatcher || dispatcher->PauseBefore(Owner()) > (hasNewPrice ? PauseToSeeNewPrice : Pause);
 }
 
 void LuiButton::InitializeContentWithText(const std::string& text, bool usable) {
@@ -265,8 +271,7 @@ void LuiButton::OnClickBehaviour() {
   if (GameClock.realNow - _lastButtonClickTime < Debounce) return;
   _lastButtonClickTime = GameClock.realNow;
   if (HasPrice(_initializationType) && IsViewStillComing(Owner())) return;
-  auto* dispatcher = ActiveDispatcher();
-  if (_mustBeMeant && !HearsHaste && dispatcher && !dispatcher->IsMeant(Owner())) return;
+  if (MustBeMeant && !IsMeant()) return;
   if (IsToggleable) {
     UpdateToggle(true);
     if (_buttonsGroup) _buttonsGroup->OnButtonSelected(*this);

@@ -44,7 +44,7 @@ enum class InitializationType {  // what stands on a button
 class LuiButton : public SchemeFollower, public engine::PressListener, public engine::SelectListener {
  public:
   AUTHORED(SchemeFollower, _buttonId, _isSingleUse, _buttonMode, _onClick, _controllerInput,
-           TriggerClickCallbackOnSelect, HearsHaste, _onHoldLongPress, _onReleaseLongPress, _onRelease,
+           TriggerClickCallbackOnSelect, _onHoldLongPress, _onReleaseLongPress, _onRelease,
            _onClickAnimationType, _controllerGlyph, _triggerScriptEvent, _closesCurrentView,
            _closesCurrentSubView, _viewToOpen, _viewToOpenReference, _triggerAnyButtonEvent,
            _selectionGraphics, _toggledGraphics, _buttonsGroup, _unInteractableComponent, _adIcon,
@@ -54,7 +54,7 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
   engine::SafeAction<> OnClick, OnHoldLongPress, OnReleaseLongPress, OnRelease;
   bool TriggerClickCallbackOnSelect = false;  // with keys and gamepads, moving there is enough
   bool IsToggleable = false;                  // a click toggles it on
-  bool HearsHaste = false;                    // it takes nothing away: see ChangeMeaning
+  bool MustBeMeant = false;                   // since ChangeMeaning, unless it takes nothing away
 
   engine::Button* Button() const { return Find<engine::Button>(); }  // null when it has none
   bool Interactable() const { return Button() ? Button()->IsInteractable : IsInteractable(); }
@@ -75,9 +75,8 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
                                         const std::string& mainText = "");
   void Reset();
   // It does something else from now on, also where it says the same. Whoever is still pressing it means what
-  // it did before, and isn't heard for a moment.
+  // it did before, and isn't heard until he pauses.
   void ChangeMeaning();
-  bool HasNewPrice() const { return _paidWith && *_paidWith != _currencyId; }  // since it was last pressed
 
   void InitializeId(const std::string& id);  // by which hints find it, and scripts hear of it
   void SetControllerInputActive(bool active);
@@ -123,9 +122,8 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
 
   InitializationType _initializationType = InitializationType::InspectorConfiguration;
   std::string _meaning;  // that one reads on it
-  bool _mustBeMeant = false;
   std::string _currencyId;
-  std::optional<std::string> _paidWith;
+  std::optional<std::string> _paidWith;  // when it was last pressed
   int _currencyCost = 0;
   bool _usableIfNotEnoughCurrency = false;
   bool _hasRegisteredCurrencyCallback = false;
@@ -147,6 +145,7 @@ class LuiButton : public SchemeFollower, public engine::PressListener, public en
   void ScaleTo(float scale, float seconds);
 
   void SetMeaning(const std::string& meaning);
+  bool IsMeant() const;
   void ShowText(const Ref<engine::Label>& label, const std::string& text);
   void OnItemAmountUpdated(const IInventoryItemController& item, int oldAmount);
   void RegisterShortcut(bool isRegistered);

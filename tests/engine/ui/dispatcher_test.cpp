@@ -109,6 +109,44 @@ TEST_F(DispatcherTest, StopsAtWhatCantBeUsed) {
   EXPECT_TRUE(Heard().ends_with("behind canceled, "));
 }
 
+// Thumbs tremble, slip, and are two.
+TEST_F(DispatcherTest, KnowsWhoHasPausedBeforeWhatTookThePlaceOfSomethingElse) {
+  auto& other = AddButton("other", {300, 0}).Owner();
+  auto& button = AddButton("button", {0, 0}).Owner();
+  auto& cover = AddButton("cover", {0, 0}).Owner();
+  Vec2 left = MiddleOf(button) - Vec2{45, 0}, right = MiddleOf(button) + Vec2{45, 0};
+  struct {
+    const char* before;
+    std::function<void()> happens;
+    bool isKnown;
+  } cases[] = {
+      {"nothing", [] {}, true},
+      {"a press elsewhere", [&] { Tap(other); }, true},
+      {"a slip", [&] { Tap(right + Vec2{0, 35}); }, true},
+      {"another one was there", [&] { cover.SetActive(true), Tap(left), cover.SetActive(false); }, false},
+      {"it came to do something else",
+       [&] {
+         Touch(TouchPhase::Began, left, 1);
+         Touch(TouchPhase::Began, MiddleOf(other), 2);
+         Touch(TouchPhase::Ended, left, 1);
+         dispatcher->ChangeMeaning(button);
+         Touch(TouchPhase::Ended, MiddleOf(other), 2);
+       },
+       false},
+      {"a press elsewhere had it do something else",
+       [&] { Tap(left), Tap(other), dispatcher->ChangeMeaning(button); }, true}};
+  for (auto& [before, happens, isKnown] : cases) {
+    cover.SetActive(false);
+    happens();
+    Touch(TouchPhase::Began, right, 1);
+    Touch(TouchPhase::Began, MiddleOf(other), 2);
+    EXPECT_EQ(dispatcher->PauseBefore(button) > 0.5, isKnown) << before;
+    Touch(TouchPhase::Ended, right, 1);
+    Touch(TouchPhase::Ended, MiddleOf(other), 2);
+    Frame(150);
+  }
+}
+
 TEST_F(DispatcherTest, LetsTheDragWinOverTheButton) {
   auto& view = Show(R"({"components": [
       {"type": "LayoutRect", "Size": [600, 300]}, {"type": "Image"}, {"type": "ScrollView", "Content": "content"}],

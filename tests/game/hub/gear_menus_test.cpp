@@ -292,18 +292,31 @@ TEST_F(GearMenusTest, ManyBundlesAreOpenedAtOnce) {
   }
 }
 
-TEST_F(GearMenusTest, WhoeverConfirmsThroughABundlePaysOnlyOnce) {
-  Give("Soap", 7);
+// By thumb, "All right" lies over the button.
+TEST_F(GearMenusTest, WhoeverPressesThroughABundlePaysOnlyOnce) {
   Give("Marrow", 5000);  // which buys the next ones
   int marrow = Has("Marrow");
-  auto& page = Open(LuiViewType::Inventory, "bundles");
-  page.ChildAt("kinds/common/several")->Find<Button>()->Select();
-  for (int press = 0; press < 8; ++press) {
-    Press(Control::Named("Keyboard/Return"));
-    Run(0.8);
-  }
-  EXPECT_EQ(Has("Soap"), 0);
-  EXPECT_EQ(Has("Marrow"), marrow);
+  auto& several = *Open(LuiViewType::Inventory, "bundles").ChildAt("kinds/common/several");
+  for (double pause : {0.3, 0.8})
+    for (bool hasKeys : {false, true}) {
+      Inventory().SetItemAmount("Soap", 7, false);
+      several.Find<Button>()->Select();
+      for (double time = 0; time < 8; time += pause) {
+        float tremble = std::fmod(time, 1) * 40;
+        if (hasKeys) {
+          Press(Control::Named("Keyboard/Return"));
+        } else {
+          Touch(TouchPhase::Began, MiddleOf(several) + Vec2{80 + tremble, 0});
+          Touch(TouchPhase::Ended, MiddleOf(several) + Vec2{80 + tremble, 0});
+        }
+        Run(pause);
+      }
+      EXPECT_EQ(Has("Soap"), 0);
+      EXPECT_EQ(Has("Marrow"), marrow) << pause << " " << hasKeys;
+      Run(2);
+      Ui().CloseAllPopups();
+      Run(2);
+    }
 }
 
 TEST_F(GearMenusTest, AnAdThatWasClosedEarlyCanBeWatchedAgain) {

@@ -70,11 +70,8 @@ TEST_F(HubMenusTest, TheStairsSellOneStepAfterTheOther) {
   auto& stairs = *Progression().SkillTreeProgression;
   auto& bubble = *View(LuiViewType::SkillTree).ChildAt("body/view/flights/bubble");
   ASSERT_TRUE(bubble.IsActive());
-  Open("buy", 0.15);
-  Open("buy");  // the second tap of two
-  EXPECT_EQ(stairs.PurchasedUpgrades, std::vector<std::string>{"StairsHealth1"});
-  Open("buy");
-  EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "the next one was chosen already";
+  for (int tap = 0; tap < 2; ++tap) Open("buy", 0.15);
+  EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "brisk taps buy on, where only the price is another one";
   EXPECT_EQ(Has("Marrow"), 0);
   Open("buy");
   EXPECT_EQ(stairs.PurchasedUpgrades.size(), 2u) << "too dear";

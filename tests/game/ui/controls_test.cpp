@@ -1,4 +1,6 @@
 // Buttons, sliders and whatever else the screens are used by.
+#include <fmt/format.h>
+
 #include "game/core/settings_manager.h"
 #include "game/progression/inventory_controller.h"
 #include "game/progression/progression_manager.h"
@@ -49,24 +51,33 @@ TEST_F(ButtonsTest, PressesMeanWhatTheButtonIsFor) {
   }
 }
 
-// Whoever hammers means what he began to press, and not what came there just now. But he is heard again.
+// Whoever hammers means what the button said when he began, but may pay more for the next one.
 TEST_F(ButtonsTest, WhatChangesUnderAFingerOrTheFocusWaitsUntilItIsMeant) {
-  for (bool hasKeys : {false, true}) {
-    auto& button = Make("\"_usable\": true");
-    button.InitializeContentWithText("Open 7", true);
-    button.OnClick += {&listener, [&] { button.InitializeContentWithText("Open 10 for marrow", true); }};
-    if (hasKeys) button.Button()->Select();
-    auto press = [&] {
-      hasKeys ? Press(Control::Named("Keyboard/Return")) : Tap(button.Owner());
-      Run(0.15);
-    };
-    for (int presses = 0; presses < 4; ++presses) press();
-    EXPECT_EQ(Heard(), "click ") << hasKeys;
-    press();
-    EXPECT_EQ(Heard(), "click ") << "he has seen it";
-    Destroy(button.Owner());
-    Run(1);
-  }
+  struct Case {
+    const char *text, *currency;  // after the first press
+    double pause;                 // until it is heard again
+  };
+  for (bool hasKeys : {false, true})
+    for (auto [text, currency, pause] :
+         {Case{"Buy", "Coins", 0.4}, Case{"Use", "Coins", 0.7}, Case{"Buy", "Marrow", 1.6}}) {
+      SCOPED_TRACE(fmt::format("{} {} {}", hasKeys, text, currency));
+      auto& button = Make("\"_usable\": true");
+      button.InitializeContentWithTextAndCurrency("Buy", "Coins", 1, true, true);
+      button.OnClick +=
+          {&listener, [&] { button.InitializeContentWithTextAndCurrency(text, currency, 2, true, true); }};
+      if (hasKeys) button.Button()->Select();
+      auto press = [&](double wait) {
+        Run(wait);
+        hasKeys ? Press(Control::Named("Keyboard/Return")) : Tap(button.Owner());
+        return Heard();
+      };
+      press(0);
+      for (int presses = 0; presses < 4; ++presses) EXPECT_EQ(press(0.4), pause > 0.4 ? "" : "click ");
+      if (pause > 1) EXPECT_EQ(press(0.7), "");
+      EXPECT_EQ(press(pause), "click ");
+      Destroy(button.Owner());
+      Run(2);
+    }
 }
 
 TEST_F(ButtonsTest, WhatEndsWhileItIsPressedIsNoClickAndLeavesNoTrace) {
