@@ -6,6 +6,7 @@
 #include "game/core/texts/localization_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -32,6 +33,8 @@ void YesNoPopup::Initialize(const std::string& message, Action onYesCallback, Ac
 void YesNoPopup::Initialize(Action onYesCallback, Action onNoCallback) {
   _onYesCallback = std::move(onYesCallback);
   _onNoCallback = std::move(onNoCallback);
+  // It may have opened under a finger that goes on tapping.
+  for (auto* button : Owner().FindAll<LuiButton>()) button->ChangeMeaning();
 }
 
 void SimplePopup::Initialize(const std::string& message, Action onOkayCallback) {

@@ -344,12 +344,12 @@ void LuiButton::ListId(bool isListed) {
   if (_buttonId.empty()) return;
   if (isListed)
     Managers::GlobalUi->ButtonsById[_buttonId] = this;
-  else
+  else if (Managers::GlobalUi->ButtonOf(_buttonId) == this)
     Managers::GlobalUi->ButtonsById.Remove(_buttonId);
 }
 
 void LuiButton::InitializeId(const std::string& id) {
-  if (Managers::GlobalUi->ButtonOf(_buttonId) == this) ListId(false);
+  ListId(false);
   _buttonId = id;
   ListId(true);
 }

@@ -199,6 +199,21 @@ TEST_F(ScreensTest, AnAnswerCountsOnceAndNotBeforeItCanBeMeant) {
   EXPECT_EQ(Screen(), "Hud");
 }
 
+TEST_F(ScreensTest, NobodyAgreesByTappingOnWhereAQuestionOpens) {
+  int answers = 0;
+  Ui().OpenYesNoPopup("Begin a new game?",
+                      [&] { Ui().OpenYesNoPopup("Lose everything?", [&] { ++answers; }, {}); }, {});
+  Run(1);
+  for (int tap = 0; tap < 6; ++tap) {
+    Tap("buttons/yes");
+    Run(0.4);
+  }
+  EXPECT_EQ(answers, 0);
+  Run(0.4);
+  Tap("buttons/yes");
+  EXPECT_EQ(answers, 1);
+}
+
 TEST_F(ScreensTest, ABrokenScriptKeepsNoPopupOpen) {
   Ui().RegisterScriptEventCallback("Close", [] { throw std::runtime_error("no such scene"); });
   Ui().OpenSimplePopup("Look!");
