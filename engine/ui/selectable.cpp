@@ -104,7 +104,8 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
   return nearest || !Navigation.Wraps ? nearest : Nearest(way, true);
 }
 
-// What lies straight ahead comes before what is closer, but aside.
+// What lies straight ahead comes before what is closer, but aside. Sideways one stays in the row as long as
+// it goes on, and then rather goes ahead than up or down.
 Selectable* Selectable::Nearest(Vec2 direction, bool fromOtherEnd) const {
   Rect own = BoxOf(OwnRect());
   if (fromOtherEnd) {
@@ -119,12 +120,14 @@ Selectable* Selectable::Nearest(Vec2 direction, bool fromOtherEnd) const {
     if (panel && other->Owner().FindInParents<KeepsSelection>() != panel) continue;
     Rect box = BoxOf(other->OwnRect());
     Vec2 between = box.Center() - own.Center(), gap = Max(box.min - own.max, own.min - box.max);
-    Vec2 ahead = own.Size() * direction;
-    if (Dot(between, direction) <= (std::abs(ahead.x) + std::abs(ahead.y)) / 2) continue;
+    Vec2 half = own.Size() * direction / 2;
+    if (Dot(between, direction) <= std::abs(half.x) + std::abs(half.y)) continue;
     Vec2 across{std::abs(direction.y), std::abs(direction.x)};
-    constexpr float GapAside = 4, MiddleAside = 0.1f;
-    float cost = std::max(0.f, Dot(gap, {std::abs(direction.x), std::abs(direction.y)})) +
-                 std::max(0.f, Dot(gap, across)) * GapAside + std::abs(Dot(between, across)) * MiddleAside;
+    float ahead = std::max(0.f, Dot(gap, {std::abs(direction.x), std::abs(direction.y)}));
+    float aside = std::max(0.f, Dot(gap, across));
+    constexpr float GapAside = 4, MiddleAside = 0.1f, OtherRow = 10000;
+    float cost = ahead + aside * GapAside + std::abs(Dot(between, across)) * MiddleAside;
+    if (direction.x != 0 && aside > 0) cost += aside > ahead ? 2 * OtherRow : OtherRow;
     if (!nearest || cost < least) nearest = other, least = cost;
   }
   return nearest;

@@ -270,4 +270,15 @@ TEST_F(DispatcherTest, GoesWhereKeysAndSticksPoint) {
   EXPECT_EQ(press(left), "f");
 }
 
+TEST_F(DispatcherTest, GoesAlongTheRowAndThenRatherAheadThanUp) {
+  auto& from = AddButton("from", {-600, 0});
+  AddButton("close, but above", {-400, 150});
+  auto& ahead = AddButton("ahead, and lower", {0, -250});
+  Frame();
+  EXPECT_EQ(from.Neighbour(MoveDirection::Right), &ahead);
+  auto& end = AddButton("the row's end", {300, 0});
+  Frame();
+  EXPECT_EQ(from.Neighbour(MoveDirection::Right), &end);
+}
+
 }  // namespace
