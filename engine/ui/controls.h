@@ -136,7 +136,7 @@ class TextInput : public Selectable, public ClickListener, public SubmitListener
   void OnPointerClick(PointerEvent& event) override {
     if (event.Button == MouseControl::Left) Activate();
   }
-  void OnSubmit() override { Activate(); }
+  void OnSubmit() override { _isActive ? End() : Activate(); }
   void OnUpdate() override;
   void OnDisabled() override { End(); }
 

@@ -140,6 +140,10 @@ TEST_F(UiTest, LetsThePlayerWrite) {
   Tap({10, 10});
   Frame();
   EXPECT_FALSE(text->IsActive());  // the selection went elsewhere
+  text->OnSubmit();
+  EXPECT_TRUE(text->IsActive());
+  text->OnSubmit();
+  EXPECT_FALSE(text->IsActive()) << "a gamepad has no other key for it";
 }
 
 class Shelf : public Component, public CellSource, public CellDataSource {
