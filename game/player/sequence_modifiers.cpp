@@ -9,6 +9,7 @@
 #include "game/player/player_entity.h"
 #include "game/player/player_manager.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -69,6 +70,7 @@ SequenceSlotChoice::OnAffix SequenceSlotChoice::DescribesAffixAfterwards() {
 void SequenceSlotChoice::Select(int skillIndex) {
   _currentlySelectedSequenceIndex = skillIndex;
   sequenceModifierUiHandler->ValidateButton().SetUsable(skillIndex != None);
+  GoOnWithButton("place");
 }
 
 void SequenceSlotChoice::SelectToGrow(int skillIndex, int level) {

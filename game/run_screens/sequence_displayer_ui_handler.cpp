@@ -142,17 +142,21 @@ template <class IsSkillWanted, class IsAffixWanted>
 void SequenceDisplayerUiHandler::SetSelectable(const IsSkillWanted& isSkillWanted,
                                                const IsAffixWanted& isAffixWanted, bool showsParticles) {
   _firstWaiting = nullptr;
-  auto set = [&](SequenceSlot& slot, bool isWanted) {
+  bool isOneEmpty = false;
+  auto set = [&](SequenceSlot& slot, bool isWanted, bool isFilled) {
     slot.SetSelectable(isWanted);
     slot.ShowParticles(showsParticles && isWanted);
-    if (showsParticles && isWanted && !_firstWaiting && slot.Owner().IsActive())
-      _firstWaiting = &slot.Button();
+    if (!showsParticles || !isWanted || !slot.Owner().IsActive()) return;
+    if (!_firstWaiting || (!isFilled && !isOneEmpty)) _firstWaiting = &slot.Button();
+    isOneEmpty |= !isFilled;
   };
   for (const auto& skill : _skillSlots) {
     bool isFilled = skill->SkillContext() != nullptr;
-    set(*skill, isSkillWanted(isFilled));
-    for (const auto& affix : skill->AffixesSlots())
-      set(*affix, isAffixWanted(isFilled, affix->AffixContext() != nullptr));
+    set(*skill, isSkillWanted(isFilled), isFilled);
+    for (const auto& affix : skill->AffixesSlots()) {
+      bool hasRune = affix->AffixContext() != nullptr;
+      set(*affix, isAffixWanted(isFilled, hasRune), hasRune);
+    }
   }
 }
 void SequenceDisplayerUiHandler::ShowPassiveParticles(bool isShown) {

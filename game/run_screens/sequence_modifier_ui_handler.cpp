@@ -33,6 +33,7 @@ void SequenceModifierUiHandler::InitializeSequenceModifier(const Template& displ
   _onValidateClicked = std::move(onValidateClicked);
   _onCancelClicked = std::move(onCancelClicked);
   SetShown(_validateButton, _onValidateClicked != nullptr);
+  if (_validateButton) _validateButton->MustBeMeant = true;  // choosing a place leads keys to it
   SetShown(cancelButton, _onCancelClicked != nullptr);
   HideError();
   SelectDefaultButton();

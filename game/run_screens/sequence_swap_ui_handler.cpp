@@ -14,6 +14,7 @@
 #include "game/progression/progression_manager.h"
 #include "game/run_screens/sequence_modifier_ui_handler.h"
 #include "game/save/run_records.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 
@@ -124,6 +125,7 @@ void SequenceSwapUiHandler::UpdateValidateButton() {
   bool isRefused = areBothSelected && _swapType == SequenceSwapType::AffixSwap && WouldDoubleAffix();
   modifier.ValidateButton().SetUsable(areBothSelected && !isRefused);
   isRefused ? modifier.ShowError(_errorAffixAlreadyOnSkillSlot.Text()) : modifier.HideError();
+  GoOnWithButton("place");
 }
 
 // The end.

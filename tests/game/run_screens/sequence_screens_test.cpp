@@ -232,10 +232,14 @@ TEST_F(SequenceScreensTest, AHammerSwapsTwoOnceAndNothingIfOneChangesOnesMind) {
 
 TEST_F(SequenceScreensTest, KeysBeginWhereSomethingCanBeChosenAndLeadBackFromAHammer) {
   PlugGamepad();
+  auto isFirstRuneSelected = [](SequenceModifierUiHandler& editor, size_t skill) {
+    return editor.SkillSlots()[skill]->AffixesSlots()[0]->Button().Button()->IsSelected();
+  };
+  Equip(0, 0, Rune("FrostRune"));
   Open<LootSequenceElementSelectionUiHandler>(LuiViewType::SkillOrAffixLoot)
       .InitializeSelection(Rune("EmberRune"), {}, [] {});
   Run(0.5);
-  EXPECT_EQ(Selected(), "rune1");
+  EXPECT_TRUE(isFirstRuneSelected(Editor(LuiViewType::SkillOrAffixLoot), 1)) << "where nothing is lost";
   Press(Escape());  // a find isn't left by accident
   Run(0.6);
   EXPECT_EQ(Screen(), "SkillOrAffixLoot");
@@ -245,13 +249,18 @@ TEST_F(SequenceScreensTest, KeysBeginWhereSomethingCanBeChosenAndLeadBackFromAHa
   Run(0.6);
 
   Managers::Progression->Inventory->UpdateItemAmount("Hammer", 1, false);
+  Sequence().UnequipAffix(0, 0, true);
   Equip(1, 0, Rune("FrostRune"));
+  Equip(2, 0, Rune("EmberRune"));
   Open<SequenceSwapUiHandler>(LuiViewType::SequenceSwapSelection).InitializeSwapSelection({}, {});
   Run(0.5);
   Tap("runes");
   Run(0.5);
-  EXPECT_EQ(Selected(), "rune1");
-  EXPECT_TRUE(Editor().SkillSlots()[1]->AffixesSlots()[0]->Button().Button()->IsSelected());
+  EXPECT_TRUE(isFirstRuneSelected(Editor(), 1));
+  for (auto control : {GamepadControl::South, GamepadControl::DpadRight, GamepadControl::South})
+    Press(control);
+  EXPECT_EQ(Selected(), "validate");
+  Press(GamepadControl::South);  // a hand that trembles spends no hammer
   Press(Escape());
   Run(0.6);
   EXPECT_EQ(Screen(), "Hud");
