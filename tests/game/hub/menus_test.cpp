@@ -318,5 +318,26 @@ TEST_F(HubMenusTest, ANewGameBeginsAfterTheWarning) {
   EXPECT_EQ(World::Current().CurrentScene(), "StartScreen");
 }
 
+TEST_F(HubMenusTest, NobodyBeginsANewGameByTappingOnOneSpot) {
+  Give("Marrow", 45);
+  Open("menu");
+  Open("save");
+  auto& button =
+      *LayoutRect::Of(*View(LuiViewType::Settings).ChildAt("panel/pages/save/view/rows/newGame/reset"));
+  for (float x : {0.02f, 0.3f, 0.7f, 0.98f})
+    for (float y : {0.05f, 0.95f}) {
+      Vec2 spot = button.ToScreen(button.Area().min + button.Area().Size() * Vec2{x, y});
+      for (int tap = 0; tap < 3; ++tap) {
+        Touch(TouchPhase::Began, spot);
+        Run(0.1);
+        Touch(TouchPhase::Ended, spot);
+        Run(1);
+      }
+      ASSERT_EQ(Has("Marrow"), 45) << x << " " << y;
+      Ui().CloseAllPopups();
+      Run(1);
+    }
+}
+
 }  // namespace
 }  // namespace game
