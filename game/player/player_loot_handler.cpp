@@ -387,11 +387,14 @@ void PlayerLootHandler::GrantRunBonus(const RunBonusPtr& runBonus, Action onRunB
 }
 
 namespace {
-// Nothing may be used meanwhile: whoever gave the bonus would give another, and a door would lead away. The
-// screen stops time: a story that began meanwhile would never end below it.
+// Nothing may be used until the screen opens: whoever gave the bonus would give another, and a door would
+// lead away. The screen stops time: a story or a twin skill that came meanwhile would never end.
 Routine WaitForPlayer() {
   co_await Managers::PlayerInputs->RestUiInputs(BreathBeforeSlots);
-  co_await Until([] { return !IsCutsceneRunning(); });
+  while (IsCutsceneRunning()) {
+    co_await Until([] { return !IsCutsceneRunning(); });
+    co_await Managers::PlayerInputs->RestUiInputs(BreathBeforeSlots);
+  }
 }
 }  // namespace
 

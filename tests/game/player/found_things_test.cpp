@@ -149,5 +149,16 @@ TEST_F(FoundThingsTest, NobodyIsOfferedAnAttributeTwice) {
   EXPECT_ANY_THROW(Loot().GetRunBonusLootChoices(RunBonusType::Heal, 1, RarityBaseEnum::Common));
 }
 
+// A twin skill would come, and never go: the screen below it stops time.
+TEST_F(FoundThingsTest, NothingElseIsTakenUntilAPlaceIsChosen) {
+  int taken = 0;
+  CurrentPlayer()->RegisterNewInteractAction({&listener, [&] { ++taken; }}, PlayerInteractionType::Generic);
+  Loot().GrantRunBonus(Loot().GetRunBonusLootChoices(RunBonusType::AddAffixSlot, 1, RarityBaseEnum::Rare)[0],
+                       {});
+  for (int frame = 0; Screen() == "Hud" && frame < 100; ++frame) Press(Control::Named("Keyboard/E"), 0.01);
+  EXPECT_EQ(Screen(), "SequenceModifier");
+  EXPECT_EQ(taken, 0);
+}
+
 }  // namespace
 }  // namespace game
