@@ -2,8 +2,12 @@
 #include "game/combat/effects/value_scaling.h"
 
 #include "engine/template.h"
+#include "game/combat/skills/skill_context.h"
+#include "game/combat/skills/skill_core.h"
+#include "game/fighters/fighter_entity.h"
 #include "tests/game/combat/test_context.h"
 #include "tests/game/core/game_fixture.h"
+#include "tests/game/ui/screens_fixture.h"
 
 using namespace engine;
 using namespace game;
@@ -105,6 +109,37 @@ TEST_F(ValueScalingTest, OriginsOfTwoCastsAreTold) {
   EXPECT_EQ(first.OriginId.size(), 36u);
   EXPECT_NE(first.OriginId, second.OriginId);
   EXPECT_EQ(third.OriginId, "affix_1");
+}
+
+using AuthoredNumbersTest = ScreensTest;
+
+// What doesn't is worth less from week to week. Blink lives by its shield.
+TEST_F(AuthoredNumbersTest, WhateverHurtsOrHealsGrowsWithItsCaster) {
+  constexpr const char* Amounts[] = {"_damagesAmount",  "_damageAmount", "_flatDamage",
+                                     "_damagePerStack", "HealingAmount", "_healingAmount"};
+  auto& hero = *CurrentPlayerFighter();
+  SkillContext cast(&hero, Assets::Current().Load<SkillCore>("CleaveSkill"), 0, SkillType::WeaponSkill);
+  auto amountWith = [&](float strength, const auto& number) {
+    for (auto* attribute : {&AttributeType::PhysicalDamage, &AttributeType::MagicDamage})
+      hero.Attributes.OverrideAttributeValue(*attribute, strength);
+    return static_cast<float>(number.Scaled(&cast));
+  };
+  int found = 0;
+  auto expectGrowth = [&](const auto* number) {
+    if (!number) return;
+    EXPECT_FLOAT_EQ(amountWith(300, *number), 3 * amountWith(100, *number));
+    ++found;
+  };
+  for (const auto& key : Assets::Current().Keys()) {
+    auto* object = dynamic_cast<SceneObject*>(&Assets::Current().LoadObject(key));
+    if (!object || key == "BlinkSkill") continue;
+    for (auto* effect : object->FindAll<Component>()) {
+      SCOPED_TRACE(fmt::format("{}: {}", key, effect->TypeName()));
+      for (const char* amount : Amounts) expectGrowth(effect->Field<SelectableScalingInt>(amount));
+      expectGrowth(effect->Field<SelectableScalingFloat>("_genericParameterMultiplierValue"));
+    }
+  }
+  EXPECT_GT(found, 100);
 }
 
 }  // namespace
