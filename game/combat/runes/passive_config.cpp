@@ -26,13 +26,14 @@ std::string PassiveConfig::Description() const { return GetDescription(CurrentPl
 std::string PassiveConfig::GetDescription(Ref<FighterEntity> fighter) const {
   std::vector<DescriptionToken> tokens;
   std::vector<Ref<StatusCore>> statuses;
+  ContextPtr context;
   auto addTokens = [&](const Ref<StatusCore>& status) {
     std::ranges::move(status->DescriptionSubTokens(fighter), std::back_inserter(tokens));
+    if (!context) context = status->DescribedOnPlayer(0);
   };
   for (const auto& linked : _linkedStatuses)
     addTokens(statuses.emplace_back(linked.GetStatusForPassive(this)));
   if (_applyStatusOnFighter) addTokens(_statusPicker.GetStatusForPassive(this));
-  auto context = statuses.empty() ? nullptr : statuses.front()->DescribedOnPlayer(0);
   return DescriptionUtils::InsertStatuses(
       DescriptionUtils::InsertTokens(_description.Text(), tokens, context.get()), statuses, true);
 }

@@ -54,7 +54,10 @@ class StatusCore : public GenericPooledEntity, public ICombatEffectsApplier, pub
   Ref<engine::Sprite> Icon() const override { return _icon; }
   std::string Name() const override { return _name.Text(); }
   std::string Description() const override;
-  std::string GetDescription(Ref<FighterEntity> fighter) const override { return Describe(fighter, true); }
+  // With the numbers of the player, who reads it.
+  std::string GetDescription(Ref<FighterEntity> fighter) const override {
+    return Describe(fighter, true, DescribedOnPlayer(0).get());
+  }
   std::vector<DescriptionToken> DescriptionSubTokens(Ref<FighterEntity> fighter) const override;
   RarityBaseEnum Rarity() const override { return RarityBaseEnum::None; }
   std::vector<School> Schools() const override;

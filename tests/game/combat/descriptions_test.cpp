@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "engine/assets.h"
 #include "engine/scene_object.h"
 #include "game/combat/runes/affix_core.h"
@@ -42,6 +44,23 @@ TEST_F(DescriptionsTest, HaveAValueForEachOfTheirTokens) {
     }
   }
   EXPECT_GT(read, 200);
+}
+
+// Not what he dealt on the first day.
+TEST_F(DescriptionsTest, TellWhatTheReaderDealsNow) {
+  auto hero = CurrentPlayerFighter();
+  for (auto* attribute : {&AttributeType::PhysicalDamage, &AttributeType::MagicDamage})
+    hero->Attributes.OverrideAttributeValue(*attribute, 400);
+  for (const auto& [key, number] : {std::pair("Burn", ">8<"),
+                                    {"Bleed", ">24<"},
+                                    {"Pyromancy", ">16<"},
+                                    {"BloodThirstPassive", ">8<"},
+                                    {"ThornedSkinPassive", ">320%<"}}) {
+    auto& asset = Assets::Current().LoadObject(key);
+    auto* object = dynamic_cast<SceneObject*>(&asset);
+    auto& described = object ? object->Get<StatusCore>() : dynamic_cast<IDescribableFighterItem&>(asset);
+    EXPECT_THAT(described.GetDescription(hero), testing::HasSubstr(number)) << key;
+  }
 }
 
 }  // namespace
