@@ -34,7 +34,7 @@ void SaveConflictPopup::Initialize(Duration local, Duration remote, Action onKee
 void SaveConflictPopup::OnEnabled() { StartRoutine(LetChoose()); }
 
 Routine SaveConflictPopup::LetChoose() {
-  constexpr double Pause = 1;
+  constexpr double Pause = 1.5;  // longer than between two taps of somebody who waits
   for (double since = GameClock.realNow; GameClock.realNow < since + Pause; co_await NextFrame())
     if (Input::Current().WasAnythingPressed()) since = GameClock.realNow;
   keepLocal->SetUsable(true);

@@ -614,7 +614,7 @@ TEST_F(ScreensTest, NobodyGivesUpASaveByGoingOnWithWhatHeDid) {
     auto goOn = [&] {
       for (const char* control : hands) Press(Control::Named(control));
       if (hands.empty()) Tap(*popup->Owner().ChildAt("buttons/remote"));
-      Run(0.3);
+      Run(1.1);
     };
     for (int blow = 0; blow < 10; ++blow) goOn();
     EXPECT_EQ(answers, 0);
