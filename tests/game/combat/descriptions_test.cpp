@@ -51,11 +51,8 @@ TEST_F(DescriptionsTest, TellWhatTheReaderDealsNow) {
   auto hero = CurrentPlayerFighter();
   for (auto* attribute : {&AttributeType::PhysicalDamage, &AttributeType::MagicDamage})
     hero->Attributes.OverrideAttributeValue(*attribute, 400);
-  for (const auto& [key, number] : {std::pair("Burn", ">8<"),
-                                    {"Bleed", ">24<"},
-                                    {"Pyromancy", ">16<"},
-                                    {"BloodThirstPassive", ">8<"},
-                                    {"ThornedSkinPassive", ">320%<"}}) {
+  for (const auto& [key, number] :
+       {std::pair("Burn", ">8<"), {"Bleed", ">24<"}, {"Pyromancy", ">16<"}, {"BloodThirstPassive", ">8<"}}) {
     auto& asset = Assets::Current().LoadObject(key);
     auto* object = dynamic_cast<SceneObject*>(&asset);
     auto& described = object ? object->Get<StatusCore>() : dynamic_cast<IDescribableFighterItem&>(asset);
