@@ -105,7 +105,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
 }
 
 // What lies straight ahead comes before what is closer, but aside. Sideways one stays in the row as long as
-// it goes on, and then rather goes ahead than up or down.
+// it goes on within half a screen, and then rather goes ahead than up or down.
 Selectable* Selectable::Nearest(Vec2 direction, bool fromOtherEnd) const {
   Rect own = BoxOf(OwnRect());
   if (fromOtherEnd) {
@@ -127,7 +127,8 @@ Selectable* Selectable::Nearest(Vec2 direction, bool fromOtherEnd) const {
     float aside = std::max(0.f, Dot(gap, across));
     constexpr float GapAside = 4, MiddleAside = 0.1f, OtherRow = 10000;
     float cost = ahead + aside * GapAside + std::abs(Dot(between, across)) * MiddleAside;
-    if (direction.x != 0 && aside > 0) cost += aside > ahead ? 2 * OtherRow : OtherRow;
+    bool isInRow = aside == 0 && ahead < Screen::CurrentSize().x / 2;
+    if (direction.x != 0 && !isInRow) cost += aside > ahead ? 2 * OtherRow : OtherRow;
     if (!nearest || cost < least) nearest = other, least = cost;
   }
   return nearest;

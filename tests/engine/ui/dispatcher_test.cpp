@@ -273,6 +273,7 @@ TEST_F(DispatcherTest, GoesWhereKeysAndSticksPoint) {
 TEST_F(DispatcherTest, GoesAlongTheRowAndThenRatherAheadThanUp) {
   auto& from = AddButton("from", {-600, 0});
   AddButton("close, but above", {-400, 150});
+  AddButton("in the row, but far", {700, 0});
   auto& ahead = AddButton("ahead, and lower", {0, -250});
   Frame();
   EXPECT_EQ(from.Neighbour(MoveDirection::Right), &ahead);
