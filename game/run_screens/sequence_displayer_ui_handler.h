@@ -64,8 +64,8 @@ class SequenceDisplayerUiHandler : public engine::Component {
   void DescribePassive(int passiveIndex, const Ref<PassiveConfig>& passive) const;
   void DescribeBiElem(const SkillContextPtr& biElem) const;
 
-  void
-  SelectDefaultButton();  // the first place that waits for a tap, rather an empty one; or the first skill
+  // The first place that waits for a tap, rather an empty one; or the first skill.
+  void SelectDefaultButton();
   void OnDisabled() override;
 
  protected:
