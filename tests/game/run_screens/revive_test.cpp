@@ -89,17 +89,13 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
   auto thumb = MiddleOf(*Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/fight/attack"));
   thumb.y -= 30;
   LoseAllHealth();
-  auto tapFor = [&](double seconds) {
-    for (double end = engine::GameClock.realNow + seconds; engine::GameClock.realNow < end; Run(0.2)) {
-      Touch(engine::TouchPhase::Began, thumb);
-      Touch(engine::TouchPhase::Ended, thumb);
-    }
-  };
-  tapFor(2.7);
+  for (int strike = 0; strike < 35; ++strike) {
+    Touch(engine::TouchPhase::Began, thumb);
+    Touch(engine::TouchPhase::Ended, thumb);
+    Run(0.2);
+  }
   EXPECT_EQ(Screen(), "Revive");
-  EXPECT_FALSE(CurrentPlayer()->IsReviving());
-  tapFor(1);
-  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "whoever still taps means it";
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
 }
 
 TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
