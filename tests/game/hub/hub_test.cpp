@@ -77,15 +77,17 @@ class HubTest : public ScreensTest {
       if (auto* found = object->FindInChildren<T>()) return *found;
     throw OperationInvalid("it isn't here");
   }
-  void TapToTalkToMrLint() {
+  SceneObject& TapToTalkToMrLint() {
     Enter(1);
     Ui().CloseAllPopups();
     Run(1);
     auto place = StateReport::Of("object", "Hall/people/Mr. Lint")["position"];
     CurrentPlayerFighter()->Movement->TeleportToPosition(Vec2{place[0], place[1]} + Vec2{0.2f, -1});
     Run(0.5);
-    Tap(Ui().ButtonOf("use")->Owner());
+    auto& use = Ui().ButtonOf("use")->Owner();
+    Tap(use);
     Run(0.5);
+    return use;
   }
   // Taps through what is said, closes what is shown, and walks when he is told to.
   void HearOut() {
@@ -234,8 +236,9 @@ TEST_F(HubTest, ATapBeginsATalkAndTheNextOneEndsIt) {
   EXPECT_EQ(Ui().CurrentUiInputsState, UiInputsState::Base);
 
   Lose({"SawMrLintsMap"});
-  TapToTalkToMrLint();
-  EXPECT_EQ(Screen(), "Hud") << "his map comes later: the button that skips a story is under the finger";
+  Tap(TapToTalkToMrLint());
+  Run(0.5);
+  EXPECT_EQ(Screen(), "Hud") << "his map comes later: tapping on goes on, and skips nothing";
 }
 
 TEST_F(HubTest, TodaysGiftWaitsUntilNobodySpeaks) {
