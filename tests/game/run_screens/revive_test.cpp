@@ -99,6 +99,7 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
 }
 
 TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
+  TestAds ads;
   Purse().SetItemAmount("Crystals", 30, false);
   Enter("FightForCoins");
   LoseAllHealth();
@@ -106,7 +107,10 @@ TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
     Press(engine::Control::Named("Keyboard/Space"));
     Run(0.2);
   }
-  EXPECT_EQ(Purse().AmountOf("Crystals"), 0);
+  ASSERT_EQ(ads.Shown, 1);
+  ads.Reward();
+  EXPECT_TRUE(CurrentPlayer()->IsReviving());
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 30);
 }
 
 TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
