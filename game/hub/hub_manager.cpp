@@ -110,13 +110,13 @@ void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting)
 void HubManager::HandleHubEntrancePopups() {
   AskForPermissionOrReview();
   BringWhatTheDayBrings();
+  Managers::CashShop->PushPopupOfferIfAvailable();
 }
 
 // Also for whoever is here when the next day begins, or only comes back from another app.
 void HubManager::BringWhatTheDayBrings() {
   Managers::CashShop->GrantActiveRecurringItemRewards();
   Managers::Progression->DailyRewards->DisplayPopupIfRewardAvailable();
-  Managers::CashShop->PushPopupOfferIfAvailable();
   Managers::TimedEvents->RegisterTimedEvent(TimeUtils::NextDailyReset(GameClock.LocalNow()),
                                             {this, &HubManager::BringWhatTheDayBrings});
 }

@@ -257,6 +257,24 @@ TEST_F(OffersTest, WhoComesHomeIsRemindedOfWhatHeLacks) {
   EXPECT_TRUE(Managers::Progression->CurrentBattlePass->HasBoughtPremium());
 }
 
+TEST_F(OffersTest, ANewPackWaitsForWhoComesHome) {
+  EnterHub();
+  auto pack = Shop().GetItemController(Assets::Current().Load<CashShopItemConfig>("StoryPack3"));
+  pack->HasBeenPushedAsPopup = false;
+  Give("BeatChapter3");
+  auto closeAll = [this] {
+    Run(2);
+    Ui().CloseAllPopups();
+    Run(2);
+  };
+  now = now.AddDays(1);
+  closeAll();
+  EXPECT_FALSE(pack->HasBeenPushedAsPopup) << "he only stood there when the day began";
+  EnterHub();
+  closeAll();
+  EXPECT_TRUE(pack->HasBeenPushedAsPopup);
+}
+
 TEST_F(OffersTest, AMemberIsSparedTheAds) {
   Ui().InstantiatePopup("MembershipPopup");
   Run(0.5);
