@@ -49,7 +49,7 @@ class EventsTest : public ScreensTest {
     Author(
         R"([{"EventName": "CandleWeek", "StartingDate": "2030-01-10 04:00", "EndingDate": "2030-01-24 04:00"}])");
     Restart();
-    Watch("SawMrsTrivetsWelcome");
+    for (auto scene : {"SawMrsTrivetsWelcome", "SawMrsTrivetsShawl"}) Watch(scene);
     ASSERT_TRUE(Event().IsActive());
   }
 
