@@ -40,6 +40,7 @@
 #include "game/run_screens/sequence_slots.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
+#include "game/ui/widgets/lui_button.h"
 
 namespace game {
 
@@ -207,6 +208,8 @@ double Bot::Appeal(const Button& button) {
   const auto& object = button.Owner();
   if (auto* card = object.FindInParents<LootChoiceUiHandler>(); card && card->Item())
     return 10 + Appeal(*card->Item());
+  if (auto* place = object.Find<SequenceSlot>(); place && !object.Get<LuiButton>().IsToggleable)
+    return 0;  // it only tells what it holds
   if (auto* skill = object.Find<PlayerSequenceSlotUiHandler>())
     return skill->SkillContext() ? 5 - OrderOf(skill->SkillContext()->Rarity()) : 9;
   if (auto* rune = object.Find<AffixSlotUiHandler>())
