@@ -410,6 +410,7 @@ TEST_F(CloudTest, ASaveOfANewerGameFromTheCloudIsNeverWrittenOver) {
   Question()->OnKeepRemote();
   Run(3);
   EXPECT_FALSE(Saves().FullSave);
+  EXPECT_EQ(Managers::GlobalUi->CurrentScreenName(), "Popup - SaveIsNewer") << "there is no other way on";
   Saves().WriteDefaultSaveFile();
   EXPECT_TRUE(IsUntouched());
   EXPECT_TRUE(fs::exists(FileNamed("run")));  // the player may still go back to the save that it belongs to

@@ -150,5 +150,24 @@ TEST_F(StartTest, ASessionThatNobodyCanReadKeepsNobodyOut) {
   EXPECT_LT(Wait(CanEnter, 10), 3);
 }
 
+TEST_F(StartTest, WhatBecameOfASaveIsStillToBeReadAtTheTitle) {
+  StartGame();
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  Wait(CanEnter, 10);
+  for (const char* service : {"{}", R"({"analytics": {"checkDependencies": {"after": 4}}})"}) {
+    SCOPED_TRACE(service);  // a slow one lets the candle burn down first
+    Quit();
+    std::ofstream(folder / "phone" / "progress.udf", std::ios::trunc) << "nonsense";
+    StartGame(service);
+    auto isTold = [] { return Managers::GlobalUi && IsThere("buttons/okay"); };
+    Wait(isTold, 15);
+    Run(6);
+    ASSERT_TRUE(isTold());
+    Tap("buttons/okay");
+    EXPECT_LT(Wait(CanEnter, 10), 6);
+  }
+}
+
 }  // namespace
 }  // namespace game
