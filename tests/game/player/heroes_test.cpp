@@ -1,9 +1,11 @@
 // Who goes down the stairs: each of them has a fight of his own.
 #include <fmt/format.h>
+#include <gmock/gmock.h>
 
 #include "engine/input/input.h"
 #include "engine/world.h"
 #include "game/combat/skills/player_skills_data_table.h"
+#include "game/combat/skills/skill_context.h"
 #include "game/combat/skills/skill_core.h"
 #include "game/combat/statuses/status_core.h"
 #include "game/fighters/fighter_entity.h"
@@ -92,6 +94,17 @@ TEST_F(HeroesTest, OwnSkillsAreWorthTheirRarity) {
     EXPECT_LE(dealt, most);
   }
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+// The number is that of a first mist. Later ones add to it.
+TEST_F(HeroesTest, EmberMistDealsWhatItTells) {
+  auto target = Target({1.4f, 0});
+  Equip("EmberMistSkill");
+  fighter->Attributes.OverrideAttributeValue(AttributeType::CritChance, 0);
+  hero.UseCurrentSkill({1, 0});
+  Run(0.9);
+  EXPECT_THAT(hero.Sequence->Skills[0].SkillContext->GetDescription(fighter),
+              testing::HasSubstr(fmt::format(">{}<", Health - target->CurrentHp())));
 }
 
 TEST_F(HeroesTest, IlkasLampPostShowsWhoStandsInItsLightAndWarmsHer) {
