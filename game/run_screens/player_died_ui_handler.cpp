@@ -46,6 +46,7 @@ void PlayerDiedUiHandler::OnEnabled() {
                                                              CRYSTALS_PRICE, true, false);
   bool canPay = Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE);
   _homeButton->Look = canPay ? _plainLook : _mainLook;
+  _homeButton->Get<LuiButton>().ChangeMeaning();
   _watchAdButton->Owner().SetActive(true);
   _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
   ShowSpecialOffer();
@@ -167,8 +168,10 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
   CurrentPlayer()->RevivePlayer(asGoodAsNew, 0, {});
 }
 
+// The thumb that walks has its place here, and may go on longer.
 void PlayerDiedUiHandler::OnClose() {
-  if (!_strayTaps.IsOne() && CanChoose() && Decide()) GiveUp();
+  if (_strayTaps.IsOne()) return _homeButton->Get<LuiButton>().ChangeMeaning();
+  if (CanChoose() && Decide()) GiveUp();
 }
 
 }  // namespace game

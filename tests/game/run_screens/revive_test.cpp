@@ -98,6 +98,24 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
   EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
 }
 
+TEST_F(ReviveTest, WhoeverStillWalksIsNotCarriedHome) {
+  Enter("FightForCoins");
+  LoseAllHealth();
+  for (int wait = 0; wait < 40 && Screen() != "Revive"; ++wait) Run(0.1);
+  auto thumb = MiddleOf(Button("home"));
+  auto walk = [&](double seconds) {
+    Touch(engine::TouchPhase::Began, thumb);
+    Touch(engine::TouchPhase::Moved, thumb + engine::Vec2{50, 5});
+    Touch(engine::TouchPhase::Ended, thumb + engine::Vec2{50, 5});
+    Run(seconds);
+  };
+  for (int step = 0; step < 15; ++step) walk(0.4);
+  EXPECT_EQ(Screen(), "Revive");
+  Run(0.6);
+  walk(1);
+  EXPECT_NE(Screen(), "Revive") << "now he means it";
+}
+
 TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
   TestAds ads;
   Purse().SetItemAmount("Crystals", 30, false);
