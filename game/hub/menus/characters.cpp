@@ -85,6 +85,7 @@ void CharacterSelectionUiHandler::InitializeContent() {
         TextOf(_displayedCharacter == Guild().CurrentCharacter() ? BasicCallToActions::Upgrade
                                                                  : BasicCallToActions::Equip),
         true);
+  _selectButton->MustBeMeant = false;  // it costs nothing
   _name->Text = config.Name();
   _splashArt->Sprite = config.SplashArt.Load();
   _description->Text = isUnlocked ? config.Greeting.Text() : config.OtherObtainingMethod.Text();

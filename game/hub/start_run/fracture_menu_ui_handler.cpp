@@ -65,6 +65,7 @@ void FractureMenuUiHandler::MakeRows() {
 void FractureMenuUiHandler::OnEnabled() {
   RefreshModeUi();
   RefreshMissionUi();
+  _startRunButton->MustBeMeant = _schoolStabilization->HasStabilized();  // else it costs nothing
   SelectStartButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
                                                           {this, &FractureMenuUiHandler::SelectStartButton});

@@ -298,6 +298,7 @@ void InventoryItemDescriptionUiHandler::InitializeActionButtonWithText(const std
                                                                        OnItem onClick, bool usable) {
   ShowActionButton(std::move(onClick));
   _actionButton->InitializeContentWithText(text, usable);
+  _actionButton->MustBeMeant = false;  // it costs nothing
 }
 void InventoryItemDescriptionUiHandler::InitializeActionButtonWithTextAndCurrency(
     const std::string& text, const std::string& currencyId, int cost, OnItem onClick) {

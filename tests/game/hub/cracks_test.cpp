@@ -149,6 +149,19 @@ TEST_F(CracksTest, AGamepadChoosesACrackReadsWhatMakesItHarderAndBeginsIt) {
   EXPECT_EQ(Managers::Run->RunSetup->SpecificConfig->Id(), "Crack2");
 }
 
+TEST_F(CracksTest, BriskPressesBeginOneThatCostsNothing) {
+  Win(0);
+  Ui().ShowSceneView(LuiViewType::StartRunSelectGameMode);
+  Run(0.5);
+  auto& modes = Ui().GetSceneView(LuiViewType::StartRunSelectGameMode).Owner();
+  modes.ChildAt("safe/modes/cards/cracks/choose")->Find<Button>()->Select();
+  for (int press = 0; press < 4; ++press) {
+    Press(Control::Named("Keyboard/Return"));
+    Run(0.45);
+  }
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+}
+
 TEST_F(CracksTest, ARowShowsAsMuchOfTheWayAsIsKnown) {
   Win(4);
   Open();

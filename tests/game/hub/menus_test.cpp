@@ -146,6 +146,15 @@ TEST_F(HubMenusTest, KeysGoThroughTheGuildWithoutChoosing) {
   EXPECT_EQ(Progression().Guild->CurrentCharacter(), played);
 }
 
+TEST_F(HubMenusTest, BriskPressesLeadToACharactersPages) {
+  Press(Control::Named("Keyboard/Tab"));
+  for (int press = 0; press < 3; ++press) {
+    Run(0.4);
+    Press(Control::Named("Keyboard/Return"));
+  }
+  EXPECT_TRUE(View(LuiViewType::Classes).ChildAt("details")->IsActive());
+}
+
 TEST_F(HubMenusTest, KeysLeadIntoTheMenusAndBackStepByStep) {
   Give("Spoons", 5 - Has("Spoons"));
   struct {

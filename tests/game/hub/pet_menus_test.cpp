@@ -186,6 +186,17 @@ TEST_F(PetMenusTest, AnotherOneWalksBesideThePlayer) {
   EXPECT_FALSE(Ui().ButtonOf("wearLook")->IsInteractable());
 }
 
+TEST_F(PetMenusTest, BriskPressesChooseWhoWalksBesideThePlayer) {
+  Give("HasBubble", 1);
+  Open("looks");
+  Ui().ButtonOf("PetGridIndex0")->Button()->Select();
+  for (int press = 0; press < 2; ++press) {
+    Run(0.4);
+    Press(Control::Named("Keyboard/Return"));
+  }
+  EXPECT_EQ(Pets().CurrentPetSkin->Id(), "HasBubble");
+}
+
 TEST_F(PetMenusTest, NobodyLeavesWhileTheyCome) {
   Open("whistle");
   Give("Whistles", 9);
