@@ -6,6 +6,7 @@
 
 #include "engine/clock.h"
 #include "engine/template.h"
+#include "game/app/saves/save_manager.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/core/chance/deterministic_random.h"
 #include "game/core/managers.h"
@@ -81,6 +82,16 @@ Duration BiWeeklyEventsController::GetRemainingTimeForCurrentEvent() const {
 namespace {
 using FormerExpedition = FormerPeriod<SerializableBiWeeklyEventState>;
 constexpr auto FormerExpeditionKey = "former-expedition";
+
+// It is kept nowhere else any more, and the title lets the player wait before it saves.
+Routine SaveWhatCameBack() {
+  co_await NextFrame();  // all else is only being built from the save
+  co_await Until([] {
+    const auto& saves = Managers::SaveManager;
+    return !saves || (saves->HasInitializedProgressionObjects && saves->CanSaveCurrentRuntimeState());
+  });
+  SaveCurrentProgression();
+}
 }  // namespace
 
 void BiWeeklyEventsController::LeavePeriodAhead() {
@@ -90,6 +101,7 @@ void BiWeeklyEventsController::LeavePeriodAhead() {
   if (!former || WasInPreviousPeriod(DateTime::Clamped(former->State.LastUpdateTime))) return;
   BuildMissions(&former->State.Missions);
   Managers::Progression->Inventory->UpdateItemAmount(Config->EventCurrency->Id(), former->Currency, false);
+  CoroutineUtils::Instance()->StartRoutine(SaveWhatCameBack());
 }
 
 void BiWeeklyEventsController::InitializeForNewPeriodIfNecessary(bool force) {

@@ -1,6 +1,9 @@
 // From the candle to the first room, as a player goes it.
+#include "game/app/saves/save_manager.h"
 #include "game/core/managers.h"
 #include "game/core/settings_manager.h"
+#include "game/live/modes/bi_weekly_events_controller.h"
+#include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
@@ -115,6 +118,30 @@ TEST_F(StartTest, ARunThatWasLeftGoesOnAndABrokenOneIsSetAside) {
   Wait(CanEnter, 10);
   Touch({600, 400});
   EXPECT_LT(Wait(IsInRoom, 10), 6) << "the introduction begins anew";
+}
+
+// Its postcards came back with the first frame, and there is nowhere else that they are kept.
+TEST_F(StartTest, WhoeverIsKilledAtTheTitleKeepsTheExpeditionThatAWrongClockHadEnded) {
+  auto visit = [this](engine::DateTime date, int postcards) {
+    now = date;
+    Start();
+    Managers::Progression->BiWeeklyEvent->GetCurrentEventConfig();
+    Give("Postcards", postcards);
+    Quit();
+  };
+  auto today = now;
+  visit(today, 200);
+  visit(today.AddDays(14), 0);
+  visit(today, 0);
+
+  now = today.AddDays(1);  // from which on the clock is believed
+  StartGame();
+  ASSERT_LT(Wait(IsAsked, 10), 10);
+  Managers::SaveManager->FinishWriting();
+  std::filesystem::copy(folder / "phone", folder / "killed");
+  Quit();
+  Start("{}", "killed");
+  EXPECT_EQ(Has("Postcards"), 200);
 }
 
 // The server answers while he is elsewhere.
