@@ -5,6 +5,7 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "engine/clock.h"
@@ -195,6 +196,7 @@ bool StoreOrders::IsGranted(const std::string& transactionId) const {
 // False: a later version of the game may know what was bought.
 bool StoreOrders::Grant(const StoreOrder& order) {
   std::vector<Ref<CashShopItemConfig>> bought;
+  auto date = GameClock.LocalNow();  // by which the goods are known to be those of this order
   {
     WholePurchase whole;
     for (const auto& product : order.Cart) {
@@ -206,11 +208,11 @@ bool StoreOrders::Grant(const StoreOrder& order) {
           Managers::Analytics->OnPurchaseSuccess(product.LocalizedPrice, product.IsoCurrency,
                                                  order.TransactionId, product.StoreId);
         });
-      _shop.GrantPaid(item);
+      _shop.GrantPaid(item, {date});
       bought.push_back(item);
     }
     if (!bought.empty() && !order.TransactionId.empty())
-      _granted.emplace_back(order.TransactionId, GameClock.LocalNow().Ticks());
+      _granted.emplace_back(order.TransactionId, date.Ticks());
     if (_granted.size() > MostGranted) _granted.erase(_granted.begin());
   }
   for (const auto& item : bought) _shop.EndPurchase(item, true);
@@ -253,16 +255,32 @@ void StoreOrders::Owe(const PurchasesDates& givenUp, PurchasesDates& saved) {
     const auto* dates = saved.Find(key);
     return dates ? std::ranges::count(*dates, date) : 0;
   };
+  // The store may have told both of an order, which then has another date here. Two of the same moment can't
+  // be told apart: rather too much than too little.
+  auto isAlone = [&givenUp](const auto& dates) {
+    return std::ranges::count_if(givenUp, [&](const auto& other) {
+             return other.first.starts_with(OrderKey) && other.second == dates;
+           }) == 1;
+  };
+  std::map<int64_t, int64_t> datesHere;
   for (const auto& [key, dates] : givenUp) {
-    if (key.starts_with(OrderKey)) {  // what it brought is owed by item
-      saved[key] = dates;
-      continue;
-    }
+    if (!key.starts_with(OrderKey) || dates.empty()) continue;
+    const auto* here = saved.Find(key);
+    if (!here || here->empty())
+      saved[key] = dates;  // what it brought is owed by item
+    else if (here->front() != dates.front() && isAlone(dates))
+      datesHere[dates.front()] = here->front();
+  }
+  for (const auto& [key, dates] : givenUp) {
+    if (key.starts_with(OrderKey)) continue;
     auto item = key.starts_with(OwedKey) ? key.substr(OwedKey.size()) : key;
     auto owed = std::string(OwedKey) + item;
-    for (int64_t date : dates)
+    for (int64_t date : dates) {
+      auto here = datesHere.find(date);
+      if (here != datesHere.end() && timesKnown(item, here->second) > 0) continue;
       if (std::ranges::count(dates, date) > timesKnown(item, date) + timesKnown(owed, date))
         saved[owed].push_back(date);
+    }
   }
 }
 

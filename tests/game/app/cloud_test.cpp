@@ -141,15 +141,18 @@ TEST_F(CloudServicesTest, WhatWasPaidForComesAlongOnce) {
   EXPECT_EQ(Has("Crystals"), 120 + 2 * 80);
 }
 
-// A new device has it from the store before the player takes his save from the cloud.
-TEST_F(CloudServicesTest, WhatIsOwnedForGoodIsGivenOnce) {
+// A new device has it from the store before the player takes his save from the cloud: what is owned for good,
+// and an order that the old one was killed before it confirmed.
+TEST_F(CloudServicesTest, WhatTheStoreTellsBothDevicesOfIsGivenOnce) {
   for (const char* device : {"phone", "tablet"}) {
     std::filesystem::create_directories(folder / device / "services");
     std::ofstream(folder / device / "services" / "store.json")
-        << R"([{"transaction": "1", "product": "pack_story_mode_01", "isConfirmed": true}])";
+        << R"([{"transaction": "1", "product": "pack_story_mode_01", "isConfirmed": true},
+               {"transaction": "2", "product": "crystal_refill_1", "isConfirmed": false}])";
     StartDevice(device);
     Run(1);
     EXPECT_EQ(Has("Soap"), 10);
+    EXPECT_EQ(Has("Crystals"), 120);
     now = now + Duration::OfMinutes(1);
     SignIn();
     Sync();
@@ -158,6 +161,7 @@ TEST_F(CloudServicesTest, WhatIsOwnedForGoodIsGivenOnce) {
   TakeCloudSave();
   Run(1);
   EXPECT_EQ(Has("Soap"), 10);
+  EXPECT_EQ(Has("Crystals"), 120);
 }
 
 TEST_F(CloudServicesTest, PresentAbsentAndFailedAreToldApart) {
