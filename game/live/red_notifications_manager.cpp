@@ -206,9 +206,9 @@ std::span<const RedNotificationsManager::Dot> RedNotificationsManager::Dots() {
        [](auto& news, auto& owned) {
          return IsFree(news._freeBiWeeklyPack, owned.BiWeeklyEvent->Config->Umc);
        }},
-      {NewProgressionPack, Shop, [](auto& news, auto&) { return HasNew(news._storyPacks); }},
-      {NewFracturePack, Shop, [](auto& news, auto&) { return HasNew(news._fracturePacks); }},
-      {NewNightmarePack, Shop, [](auto& news, auto&) { return HasNew(news._nightmarePacks); }},
+      {NewProgressionPack, Items | Shop, [](auto& news, auto&) { return HasNew(news._storyPacks); }},
+      {NewFracturePack, Items | Shop, [](auto& news, auto&) { return HasNew(news._fracturePacks); }},
+      {NewNightmarePack, Items | Shop, [](auto& news, auto&) { return HasNew(news._nightmarePacks); }},
 
       {DailyMissionReward, DaysTasks, [](auto&, auto&) { return HasMissionToClaim(PeriodType::Daily); }},
       {WeeklyMissionReward, WeeksTasks, [](auto&, auto&) { return HasMissionToClaim(PeriodType::Weekly); }},

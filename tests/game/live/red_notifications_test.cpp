@@ -3,6 +3,7 @@
 
 #include "engine/clock.h"
 #include "engine/world.h"
+#include "game/app/shop/cash_shop_item_controller.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/hub/menus/handbook.h"
 #include "game/live/idle_rewards_controller.h"
@@ -141,6 +142,19 @@ TEST_F(RedNotificationsTest, TheFreeWhistleIsKnownBeforeThereIsAKitchen) {
   Give("HasWhistledForAd", 1);
   Managers::Progression->Pets->TellOfChange();
   EXPECT_FALSE(IsOn(PetsFreeCapsuleAvailable));
+}
+
+// It opens with a chapter, and shows itself nowhere else.
+TEST_F(RedNotificationsTest, ANewPackIsAnnouncedAsSoonAsItIsThere) {
+  ASSERT_FALSE(IsOn(NewProgressionPack));
+  Give("BeatChapter1", 1);
+  EXPECT_TRUE(IsOn(NewProgressionPack));
+  EXPECT_TRUE(HasDot("shop"));
+  Managers::CashShop->GetItemController(Assets::Current().Load<CashShopItemConfig>("StoryPack1"))
+      ->SetHasBeenSeen(true);
+  EXPECT_FALSE(IsOn(NewProgressionPack));
+  Give("BeatChapter4", 1);
+  EXPECT_TRUE(IsOn(NewFracturePack));
 }
 
 TEST_F(RedNotificationsTest, WhatOnlyTimeChangesWaitsForItsSource) {
