@@ -155,6 +155,15 @@ TEST_F(RedNotificationsTest, ANewPackIsAnnouncedAsSoonAsItIsThere) {
   EXPECT_FALSE(IsOn(NewProgressionPack));
   Give("BeatChapter4", 1);
   EXPECT_TRUE(IsOn(NewFracturePack));
+
+  Tap("shop");
+  Run(1);
+  auto& shop = Ui().GetSceneView(LuiViewType::CashShop).Owner();
+  Tap(*shop.ChildAt("body/tabs/buttons/packs"));
+  Run(0.5);
+  auto& kinds = *shop.ChildAt("body/pages/packs/kinds");
+  EXPECT_FALSE(kinds.ChildAt("story/news")->IsActive()) << "all of them are seen now";
+  EXPECT_TRUE(kinds.ChildAt("cracks/news")->IsActive());
 }
 
 TEST_F(RedNotificationsTest, WhatOnlyTimeChangesWaitsForItsSource) {
