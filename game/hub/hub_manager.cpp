@@ -90,16 +90,18 @@ bool HubManager::BeginForcedRun() {
 }
 
 void HubManager::Greet(const Ref<InventoryItemCutsceneUnlockerConfig>& greeting) {
-  if (greeting) {
-    Managers::Cutscenes->PlayCutscene(greeting, [hub = Ref<HubManager>(this)] {
-      hub->HandleHubEntrancePopups();
+  bool comesFromRun = std::exchange(Managers::Run->IsLeavingRun, false);
+  auto settleIn = [hub = Ref<HubManager>(this), comesFromRun] {
+    hub->HandleHubEntrancePopups();
+    if (comesFromRun)
+      hub->StartRoutine(Managers::SaveManager->SyncProgressionData());  // which saves first
+    else
       Managers::SaveManager->SaveCurrentProgressionInLocal();
-    });
-  } else if (std::exchange(Managers::Run->IsLeavingRun, false)) {
-    Managers::Cutscenes->PlayCutscene(_exitPortalCutscene, [hub = Ref<HubManager>(this)] {
-      hub->HandleHubEntrancePopups();
-      hub->StartRoutine(Managers::SaveManager->SyncProgressionData());
-    });
+  };
+  if (greeting) {
+    Managers::Cutscenes->PlayCutscene(greeting, settleIn);
+  } else if (comesFromRun) {
+    Managers::Cutscenes->PlayCutscene(_exitPortalCutscene, settleIn);
   } else {
     Managers::GlobalUi->ToggleBlackOverlay(true, true);
     Managers::GlobalUi->FadeFromBlack();

@@ -7,6 +7,7 @@
 #include "game/floors/floor_manager.h"
 #include "game/live/modes/daily_mode_controller.h"
 #include "game/player/player_entity.h"
+#include "game/player/player_inputs_manager.h"
 #include "game/player/player_manager.h"
 #include "game/progression/item_kinds.h"
 #include "game/progression/progression_state.h"
@@ -16,6 +17,7 @@
 #include "game/run/run_setup.h"
 #include "game/run/run_specific_config.h"
 #include "game/save/save_file.h"
+#include "game/story/cutscenes/cutscenes_manager.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/popups/save_conflict_popup.h"
 #include "game/ui/popups/simple_popups.h"
@@ -302,6 +304,29 @@ struct CloudTest : SaveManagerTest {
   std::shared_ptr<TestCloud> cloud = std::make_shared<TestCloud>();
   Bytes remote;
 };
+
+TEST_F(CloudTest, WhateverARunBroughtIsThereForTheNextDeviceAlsoWhenSomebodyHasSomethingToSay) {
+  Managers::Progression->Inventory->SetCutsceneAsWatched(
+      *Assets::Current().Load<InventoryItemCutsceneUnlockerConfig>("SawMrsTrivetsWelcome"));
+  Sync();
+  Give("BeatIntroduction");
+  for (bool isGreeted : {false, true}) {
+    SCOPED_TRACE(isGreeted);
+    if (isGreeted) Give("HasFallen");
+    remote = cloud->Files["progress"].Data;
+    Managers::Run->IsLeavingRun = true;
+    World::Current().LoadScene("Hub");
+    do {
+      Run(0.5);
+      if (auto goOn = Managers::PlayerInputs->OnSubmitCallback) goOn();
+    } while (IsCutsceneRunning());
+    Run(1);
+    EXPECT_FALSE(IsUntouched());
+    EXPECT_FALSE(Managers::Run->IsLeavingRun);
+    Managers::GlobalUi->ForgetPopups();
+  }
+  EXPECT_EQ(Has("SawMrsTrivetComfort"), 1);
+}
 
 TEST_F(CloudTest, TheOwnCopyIsReplacedAndOneThatDoesNotComeIsSpared) {
   Sync();
