@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "engine/clock.h"
-#include "engine/input/input.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/time/time_utils.h"
@@ -31,14 +29,6 @@ void SaveConflictPopup::Initialize(Duration local, Duration remote, Action onKee
   onKeepRemoteCallback = std::move(onKeepRemote);
 }
 
-void SaveConflictPopup::OnEnabled() { StartRoutine(LetChoose()); }
-
-Routine SaveConflictPopup::LetChoose() {
-  constexpr double Pause = 1.5;  // longer than between two taps of somebody who waits
-  for (double since = GameClock.realNow; GameClock.realNow < since + Pause; co_await NextFrame())
-    if (Input::Current().WasAnythingPressed()) since = GameClock.realNow;
-  keepLocal->SetUsable(true);
-  keepRemote->SetUsable(true);
-}
+void SaveConflictPopup::OnEnabled() { StartRoutine(LetChoose({keepLocal, keepRemote})); }
 
 }  // namespace game

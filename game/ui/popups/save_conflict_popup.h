@@ -27,8 +27,6 @@ class SaveConflictPopup : public MessagePopup {
   Ref<engine::Label> localPlayTime, remotePlayTime;
   Ref<LuiButton> keepLocal, keepRemote;  // which can't be pressed at first
   Action onKeepLocalCallback, onKeepRemoteCallback;
-
-  Routine LetChoose();
 };
 
 }  // namespace game

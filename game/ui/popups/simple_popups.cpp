@@ -1,5 +1,7 @@
 #include "game/ui/popups/simple_popups.h"
 
+#include "engine/clock.h"
+#include "engine/input/input.h"
 #include "engine/settings_store.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
@@ -10,6 +12,8 @@
 
 namespace game {
 
+using namespace engine;
+
 REGISTER_TYPE(YesNoPopup);
 REGISTER_TYPE(SimplePopup);
 REGISTER_TYPE(SimpleBlockingPopup);
@@ -17,6 +21,13 @@ REGISTER_TYPE(SimpleBlockingPopup);
 void MessagePopup::Answer(const Action& callback) {
   auto* popup = Owner().FindInParents<LuiPopup>();
   if (callback && popup && popup->CanClose()) callback();
+}
+
+Routine MessagePopup::LetChoose(std::vector<Ref<LuiButton>> buttons) {
+  constexpr double Pause = 1.5;  // longer than between two taps of somebody who waits
+  for (double since = GameClock.realNow; GameClock.realNow < since + Pause; co_await NextFrame())
+    if (Input::Current().WasAnythingPressed()) since = GameClock.realNow;
+  for (auto& button : buttons) button->SetUsable(true);
 }
 
 void YesNoPopup::Initialize(const std::string& message, Action onYesCallback, Action onNoCallback,
@@ -41,12 +52,15 @@ void SimplePopup::Initialize(const std::string& message, Action onOkayCallback) 
   _message->Text = message;
   _onOkayCallback = std::move(onOkayCallback);
 }
+void SimplePopup::OnEnabled() {
+  if (_choice) StartRoutine(LetChoose({_choice}));
+}
 
 void LocalizationManager::ShowMachineTranslatedSorryPopupIfNecessary() {
   if (!_showMachineTranslatedSorryPopup || !Managers::GlobalUi) return;
   _showMachineTranslatedSorryPopup = false;
   Managers::GlobalUi->OpenSimplePopup(machineTranslatedSorryText.Text());
-  engine::SettingsStore::Current().Set("first-time-locale-selected", 1);
+  SettingsStore::Current().Set("first-time-locale-selected", 1);
 }
 
 }  // namespace game

@@ -2,11 +2,14 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 
 namespace game {
+
+class LuiButton;
 
 // What popups with a question or a message have in common. Their buttons close them, and an answer counts
 // once: not while the popup can't be closed yet, nor while it is leaving.
@@ -18,6 +21,7 @@ class MessagePopup : public engine::Component {
  protected:
   Ref<engine::Label> _message;
   void Answer(const Action& callback);
+  engine::Routine LetChoose(std::vector<Ref<LuiButton>> buttons);  // once nobody taps on any more
 };
 
 class YesNoPopup : public MessagePopup {
@@ -39,13 +43,15 @@ class YesNoPopup : public MessagePopup {
 
 class SimplePopup : public MessagePopup {
  public:
-  AUTHORED(MessagePopup)
+  AUTHORED(MessagePopup, _choice)
   OPERATIONS(MessagePopup, OnOkay)
 
   void Initialize(const std::string& message, Action onOkayCallback);
   void OnOkay() { Answer(_onOkayCallback); }
+  void OnEnabled() override;
 
  private:
+  Ref<LuiButton> _choice;  // where okay decides something: it can't be pressed at first
   Action _onOkayCallback;
 };
 

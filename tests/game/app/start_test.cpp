@@ -196,5 +196,30 @@ TEST_F(StartTest, WhatBecameOfASaveIsStillToBeReadAtTheTitle) {
   }
 }
 
+// He wants into the game, and not away from his save.
+TEST_F(StartTest, WhoeverTapsOnKeepsTheSaveOfANewerGame) {
+  StartGame();
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  Wait(CanEnter, 10);
+  StartGame();  // there is an earlier save from now on
+  Wait(CanEnter, 10);
+  Quit();
+  std::ofstream(folder / "phone" / "progress.udf", std::ios::trunc) << "\00699.0.0";
+  StartGame(R"({"analytics": {"checkDependencies": {"after": 4}}})");
+  auto isTold = [] { return Managers::GlobalUi->CurrentScreenName() == "Popup - SaveIsNewer"; };
+  Wait(isTold, 10);
+  Run(0.5);  // it grows
+  auto place = engine::StateReport::Of("element", "buttons/earlier").at("position");
+  for (int i = 0; i < 8; ++i) {
+    Touch({place[0], place[1]});
+    Run(1);
+  }
+  ASSERT_TRUE(isTold());
+  Run(1);
+  Tap("buttons/earlier");
+  EXPECT_LT(Wait(CanEnter, 10), 6);
+}
+
 }  // namespace
 }  // namespace game
