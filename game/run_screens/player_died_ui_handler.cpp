@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "engine/clock.h"
+#include "engine/drawing/screen.h"
+#include "engine/input/input.h"
 #include "engine/random.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
@@ -37,6 +39,15 @@ constexpr double TimeToStopStriking = 1;   // where the ways out have their butt
 constexpr float LongestFrame = 0.1f;       // whoever comes back from elsewhere still has the time he had
 constexpr float DelayBeforeDefeat = 1;     // seconds
 constexpr float LongestWaitForStore = 15;  // then there are other ways out again, though it may still answer
+
+// A thumb that walks pushes on, and lifts where it has come to. It has its place where the left buttons are.
+bool IsStroke() {
+  constexpr float Length = 0.08f;  // of the screen's height: no tap slips as far
+  return std::ranges::any_of(Input::Current().Touches(), [](const auto& touch) {
+    return touch.Phase == TouchPhase::Ended &&
+           Distance(touch.Position, touch.Start) > Length * Screen::CurrentSize().y;
+  });
+}
 }  // namespace
 
 void PlayerDiedUiHandler::OnEnabled() {
@@ -107,7 +118,7 @@ void PlayerDiedUiHandler::GiveUp() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (_strayTaps.IsOne() || !CanChoose() ||
+  if (_strayTaps.IsOne() || IsStroke() || !CanChoose() ||
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
   Decide();
@@ -168,9 +179,9 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
   CurrentPlayer()->RevivePlayer(asGoodAsNew, 0, {});
 }
 
-// The thumb that walks has its place here, and may go on longer.
+// Whoever still walks may go on longer.
 void PlayerDiedUiHandler::OnClose() {
-  if (_strayTaps.IsOne()) return _homeButton->Get<LuiButton>().ChangeMeaning();
+  if (_strayTaps.IsOne() || IsStroke()) return _homeButton->Get<LuiButton>().ChangeMeaning();
   if (CanChoose() && Decide()) GiveUp();
 }
 

@@ -116,6 +116,25 @@ TEST_F(ReviveTest, WhoeverStillWalksIsNotCarriedHome) {
   EXPECT_NE(Screen(), "Revive") << "now he means it";
 }
 
+TEST_F(ReviveTest, LongStrokesOfTheWalkingThumbChooseNothing) {
+  Fall(70);
+  Run(1);
+  for (const char* name : {"home", "crystals"}) {
+    auto thumb = MiddleOf(Button(name)) - engine::Vec2{80, 0};
+    for (int step = 0; step < 2; ++step) {
+      Touch(engine::TouchPhase::Began, thumb);
+      Touch(engine::TouchPhase::Moved, thumb + engine::Vec2{90, 5});
+      Run(0.8);
+      Touch(engine::TouchPhase::Ended, thumb + engine::Vec2{90, 5});
+      Run(0.2);
+    }
+  }
+  EXPECT_EQ(Screen(), "Revive");
+  EXPECT_FALSE(CurrentPlayer()->IsReviving());
+  Tap(Button("crystals"));
+  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "a tap is heard at once";
+}
+
 TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
   TestAds ads;
   Purse().SetItemAmount("Crystals", 30, false);
