@@ -93,7 +93,7 @@ class Session {
       if (GameClock.realNow > since + Patience) FailWithPicture("there is no way on");
       Witnessed();
       if (_death && _death(_witness)) {
-        usleep(30'000);  // the disk has as much time as it would have had
+        usleep(300'000);  // the disk has as much time as it would have had, also while others keep it busy
         std::raise(SIGKILL);
       }
     }
