@@ -41,10 +41,12 @@ constexpr float DelayBeforeDefeat = 1;     // seconds
 constexpr float LongestWaitForStore = 15;  // then there are other ways out again, though it may still answer
 
 // A thumb that walks pushes on, and lifts where it has come to. It has its place where the left buttons are.
-bool IsStroke() {
+// Where it lifts elsewhere, the other one may have tapped.
+bool IsStroke(const LuiButton& button) {
   constexpr float Length = 0.08f;  // of the screen's height: no tap slips as far
-  return std::ranges::any_of(Input::Current().Touches(), [](const auto& touch) {
+  return std::ranges::any_of(Input::Current().Touches(), [&](const auto& touch) {
     return touch.Phase == TouchPhase::Ended &&
+           LayoutRect::Of(button.Owner())->ContainsOnScreen(touch.Position) &&
            Distance(touch.Position, touch.Start) > Length * Screen::CurrentSize().y;
   });
 }
@@ -118,7 +120,7 @@ void PlayerDiedUiHandler::GiveUp() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (_strayTaps.IsOne() || IsStroke() || !CanChoose() ||
+  if (_strayTaps.IsOne() || IsStroke(*_useCurrenciesButton) || !CanChoose() ||
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
   Decide();
@@ -181,7 +183,8 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
 
 // Whoever still walks may go on longer.
 void PlayerDiedUiHandler::OnClose() {
-  if (_strayTaps.IsOne() || IsStroke()) return _homeButton->Get<LuiButton>().ChangeMeaning();
+  auto& home = _homeButton->Get<LuiButton>();
+  if (_strayTaps.IsOne() || IsStroke(home)) return home.ChangeMeaning();
   if (CanChoose() && Decide()) GiveUp();
 }
 

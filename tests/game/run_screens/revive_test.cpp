@@ -1,4 +1,5 @@
 // The fallen hero decides once.
+#include "engine/input/input.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/fighters/enemies/ai_state_machine.h"
 #include "game/fighters/enemies/enemy_entity.h"
@@ -131,8 +132,13 @@ TEST_F(ReviveTest, LongStrokesOfTheWalkingThumbChooseNothing) {
   }
   EXPECT_EQ(Screen(), "Revive");
   EXPECT_FALSE(CurrentPlayer()->IsReviving());
-  Tap(Button("crystals"));
-  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "a tap is heard at once";
+
+  auto& input = engine::Input::Current();
+  input.SetTouch(2, engine::TouchPhase::Began, {100, 250});
+  Touch(engine::TouchPhase::Began, MiddleOf(Button("crystals")));
+  input.SetTouch(2, engine::TouchPhase::Ended, {200, 250});
+  Touch(engine::TouchPhase::Ended, MiddleOf(Button("crystals")));
+  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "a tap is heard at once, also while the other thumb lifts";
 }
 
 TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
