@@ -119,8 +119,10 @@ void PlayerDiedUiHandler::GiveUp() {
   Managers::Run->RunEndDefeat(DelayBeforeDefeat, false);
 }
 
+// Whoever still walks or strikes here may go on longer: he is heard once he has paused. So is the way home.
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (_strayTaps.IsOne() || IsStroke(*_useCurrenciesButton) || !CanChoose() ||
+  if (_strayTaps.IsOne()) return _useCurrenciesButton->ChangeMeaning();
+  if (IsStroke(*_useCurrenciesButton) || !CanChoose() ||
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
   Decide();
@@ -181,7 +183,6 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
   CurrentPlayer()->RevivePlayer(asGoodAsNew, 0, {});
 }
 
-// Whoever still walks may go on longer.
 void PlayerDiedUiHandler::OnClose() {
   auto& home = _homeButton->Get<LuiButton>();
   if (_strayTaps.IsOne() || IsStroke(home)) return home.ChangeMeaning();

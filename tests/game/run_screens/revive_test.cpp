@@ -117,6 +117,24 @@ TEST_F(ReviveTest, WhoeverStillWalksIsNotCarriedHome) {
   EXPECT_NE(Screen(), "Revive") << "now he means it";
 }
 
+TEST_F(ReviveTest, WhoeverStillTapsWithTheWalkingThumbPaysNothing) {
+  Purse().SetItemAmount("Crystals", 70, false);
+  Enter("FightForCoins");
+  LoseAllHealth();
+  auto tap = [this](double pause) {
+    constexpr engine::Vec2 EdgeOfCrystals{490, 100};
+    Touch(engine::TouchPhase::Began, EdgeOfCrystals);
+    Touch(engine::TouchPhase::Ended, EdgeOfCrystals);
+    Run(pause);
+  };
+  for (int step = 0; step < 17; ++step) tap(0.4);
+  EXPECT_EQ(Screen(), "Revive");
+  EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
+  Run(0.6);
+  tap(0.1);
+  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "now he means it";
+}
+
 TEST_F(ReviveTest, LongStrokesOfTheWalkingThumbChooseNothing) {
   Fall(70);
   Run(1);
