@@ -252,7 +252,8 @@ bool CashShopManager::ProcessPurchase(const Ref<CashShopItemConfig>& item, const
 
 void CashShopManager::GrantPaid(const Ref<CashShopItemConfig>& item, const Dates& dates) {
   std::ranges::copy(dates, std::back_inserter(_itemPurchasesDates[item->Id()]));
-  Grant(item, static_cast<int>(dates.size()));
+  if (!item->HasRecurringRewards()) return Grant(item, static_cast<int>(dates.size()));
+  for (size_t i = 0; i < dates.size(); ++i) Grant(item, 1);  // each pays what the one before it still owed
 }
 
 // Nothing in here may keep the rest from being given.

@@ -141,6 +141,29 @@ TEST_F(CloudServicesTest, WhatWasPaidForComesAlongOnce) {
   EXPECT_EQ(Has("Crystals"), 120 + 2 * 80);
 }
 
+// The days that they pay for begin anew, and all but the last one's are paid at once.
+TEST_F(CloudServicesTest, EachMonthlyPackThatWasPaidForComesAlong) {
+  StartDevice("phone");
+  for (int month = 0; month < 2; ++month) {
+    now = now + Duration::OfDays(31);
+    Managers::CashShop->InitiatePurchase(
+        engine::Assets::Current().Load<CashShopItemConfig>("MonthlyPackProduct"));
+    Run(1);
+  }
+  ASSERT_EQ(Has("Crystals"), 2 * 165);
+  SignIn();
+  Sync();
+  Quit();
+
+  StartDevice("tablet");
+  SignIn();
+  Sync();
+  ASSERT_TRUE(Popup<SaveConflictPopup>());
+  Popup<SaveConflictPopup>()->OnKeepLocal();
+  Run(1);
+  EXPECT_EQ(Has("Crystals"), 2 * 165 + 30 * 15);
+}
+
 // A new device has it from the store before the player takes his save from the cloud: what is owned for good,
 // and an order that the old one was killed before it confirmed.
 TEST_F(CloudServicesTest, WhatTheStoreTellsBothDevicesOfIsGivenOnce) {
