@@ -385,6 +385,7 @@ void CashShopManager::GrantActiveRecurringItemRewards() {
 }
 
 void CashShopManager::PushPopupOfferIfAvailable() {
+  if (!CanMakePurchases()) return;  // nobody could take it
   for (const auto& [id, item] : _cashShopItems)
     if (item->Config->PushAsPopupWhenUnlocked() && !item->HasBeenPushedAsPopup &&
         item->IsAvailableToPurchase())

@@ -270,6 +270,11 @@ TEST_F(OffersTest, ANewPackWaitsForWhoComesHome) {
   now = now.AddDays(1);
   closeAll();
   EXPECT_FALSE(pack->HasBeenPushedAsPopup) << "he only stood there when the day began";
+  Services::Current().Store->Disconnected.Invoke("there is no network");
+  EnterHub();
+  closeAll();
+  EXPECT_FALSE(pack->HasBeenPushedAsPopup) << "he couldn't have bought it";
+  Shop().InitializeStore();
   EnterHub();
   closeAll();
   EXPECT_TRUE(pack->HasBeenPushedAsPopup);
