@@ -33,16 +33,20 @@ void FighterAnimationsHandler::OnCreated() {
 void FighterAnimationsHandler::Initialize() {
   _weaponAnimator = _fighter->Weapon ? _fighter->Weapon->FindInChildren<Animator>() : nullptr;
   for (auto* events : Owner().FindAll<FighterAnimationEventsHandler>()) events->AnimationsHandler = this;
-  SetAnimatorParameter("AttackSpeed", _fighter->Attributes[AttributeType::AttackSpeed] / 100);
+  SetAnimatorParameter("AttackSpeed", _partOfAttackSpeed);
 }
 
 void FighterAnimationsHandler::SetAnimatorParameter(const std::string& name, float value) {
+  if (name == "AttackSpeed") {
+    _partOfAttackSpeed = value;
+    value *= _fighter->Attributes[AttributeType::AttackSpeed] / 100;
+  }
   for (const auto& animator : {_fighterAnimator, _weaponAnimator})
     if (animator && animator->HasController()) animator->SetFloat(name, value);
 }
 
-void FighterAnimationsHandler::OnAttackSpeedChanged(const AttributeChange& change) {
-  SetAnimatorParameter("AttackSpeed", change.NewValue / 100);
+void FighterAnimationsHandler::OnAttackSpeedChanged(const AttributeChange&) {
+  SetAnimatorParameter("AttackSpeed", _partOfAttackSpeed);
 }
 
 void FighterAnimationsHandler::OnWeaponSizeChanged(const AttributeChange& change) {

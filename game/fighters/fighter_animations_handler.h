@@ -28,8 +28,9 @@ class FighterAnimationsHandler : public engine::Component {
   void PlayAnimation(const std::string& fighterAnimationName, const std::string& weaponAnimationName,
                      bool resetCallbacks, bool playWhenDead = false);
   void TriggerAnimationEvent(const std::string& fighterEventName, const std::string& weaponEventName);
-  void SetAnimatorParameter(const std::string& name, float value);  // of both
-  void SetSprintState(bool isSprinting);                            // the weapon is put away
+  // Of both. "AttackSpeed" counts as a part of the fighter's own, which may change meanwhile.
+  void SetAnimatorParameter(const std::string& name, float value);
+  void SetSprintState(bool isSprinting);  // the weapon is put away
   void SwitchCharacterAnimator(Ref<engine::AnimatorController> controller);
   float GetAnimatorCurrentAnimationLength() const;
   Ref<engine::AnimatorController> BodyController() const;
@@ -69,6 +70,7 @@ class FighterAnimationsHandler : public engine::Component {
   Ref<FighterEntity> _fighter;
   std::array<float, 2> _timeByEffects{};  // above 0 it shows
   std::array<int, 2> _heldEffects{};      // how many hold it
+  float _partOfAttackSpeed = 1;
 
   template <class... Arguments>
   static void Call(std::function<void(Arguments...)> callback,

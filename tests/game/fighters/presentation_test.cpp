@@ -239,7 +239,8 @@ TEST_F(PresentationTest, WhoWaitsForAParticleHearsThatNoneIsLeft) {
   EXPECT_EQ(ended, 2);
 }
 
-// The clip says when: at twice the speed, in half the time.
+// The clip says when: at twice the speed, in half the time. Whatever slowed the fighter down leaves him his
+// own speed.
 TEST_F(PresentationTest, SkillsFollowTheirClips) {
   assets.AddJson("clips", R"({
     "Strikes": {"type": "AnimationClip", "Length": 1, "Events": [[0, "StartSoundEvent", "Buzz"], [0.4, "OnStartAllBehaviours"], [0.8, "OnAnimationEnded"]]},
@@ -248,7 +249,8 @@ TEST_F(PresentationTest, SkillsFollowTheirClips) {
     "Striker": {"type": "AnimatorController", "Parameters": {"AttackSpeed": 1}, "States": {
       "Idle": {"Clip": "Stands", "Loop": true}, "Skill1": {"Clip": "Strikes", "Speed": "AttackSpeed", "Next": {"Idle": "finished"}}}}})");
   Sound sound(Sound::Output::Unheard);
-  for (float speed : {100.f, 200.f}) {
+  for (auto [own, part] : {std::pair(100.f, 1.f), {200.f, 1.f}, {200.f, 0.5f}}) {
+    float speed = own * part;
     auto& caster = AddFighter(FighterTeam::Player, {}, R"("children": [
       {"name": "graphics", "components": [{"type": "FighterAnimationsHandler", "_fighterAnimator": "graphics/body"}],
        "children": [{"name": "body", "components": [{"type": "SpriteRenderer"}, {"type": "Animator", "_controller": "Striker"}, {"type": "FighterAnimationEventsHandler"}]}]},
@@ -256,14 +258,16 @@ TEST_F(PresentationTest, SkillsFollowTheirClips) {
         {"components": [{"type": "SkillCore", "_fighterAnimationName": "Skill1", "_weaponAnimationName": "", "_startBehavioursInstantly": false, "_canBeFreeAimed": true}],
          "children": [{"components": [{"type": "AimForTargetSkillBehaviour"}, {"type": "TellingEffect", "Says": "hit"}]}]}]}])");
     caster.Animations->Initialize();
-    caster.Attributes.OverrideAttributeValue(AttributeType::AttackSpeed, speed);
+    caster.Animations->SetAnimatorParameter("AttackSpeed", 0.6f);
+    caster.Attributes.OverrideAttributeValue(AttributeType::AttackSpeed, own);
+    caster.Animations->SetAnimatorParameter("AttackSpeed", part);
     world.Frame(0.02);
     EXPECT_TRUE(caster.Skills->Skills.front()->Skill->Cast());
     RunFor(0.34 * 100 / speed, 0.02);
-    EXPECT_EQ(Told(), "") << speed;
+    EXPECT_EQ(Told(), "") << own << " " << part;
     EXPECT_EQ(sound.Playing().size(), 1u);
     RunFor(0.12 * 100 / speed, 0.02);
-    EXPECT_EQ(Told(), "hit") << speed;
+    EXPECT_EQ(Told(), "hit") << own << " " << part;
     caster.Halt();
     RunFor(0.3, 0.02);
     EXPECT_EQ(sound.Playing().size(), 0u);
