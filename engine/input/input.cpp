@@ -227,6 +227,13 @@ bool Input::WasAnythingPressed() const {
   return !_pressed.empty() || std::ranges::any_of(_touches, begins);
 }
 
+bool Input::IsAnythingHeld() const {
+  auto isHeld = [](float value) { return std::abs(value) >= 0.5f; };
+  return !_fingers.empty() || std::ranges::any_of(_devices, [&](const InputDevice& device) {
+    return std::ranges::any_of(device.Values, isHeld);
+  });
+}
+
 // The player's own bindings.
 
 void Input::Rebind(InputAction& action, size_t binding, std::vector<Control> allowed, Handler<> onDone) {

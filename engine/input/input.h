@@ -54,6 +54,7 @@ class Input : public Object, public Single<Input> {
   bool IsHeld(Control control) const { return Value(control).SquaredLength() >= 0.25f; }
   bool WasPressed(Control control) const;  // in this frame, even if it is up again
   bool WasAnythingPressed() const;         // in this frame, also by a finger
+  bool IsAnythingHeld() const;
   Vec2 Pointer() const { return _pointer; }
   Vec2 Wheel() const { return _wheel; }                              // turned in this frame
   std::span<const ScreenTouch> Touches() const { return _touches; }  // what ended is listed once more

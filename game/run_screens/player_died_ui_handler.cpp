@@ -5,8 +5,6 @@
 #include <utility>
 
 #include "engine/clock.h"
-#include "engine/drawing/screen.h"
-#include "engine/input/input.h"
 #include "engine/random.h"
 #include "engine/template.h"
 #include "game/app/ads_manager.h"
@@ -22,6 +20,8 @@
 #include "game/progression/unlockable_mechanic_config.h"
 #include "game/run/run_manager.h"
 #include "game/run/run_setup.h"
+#include "game/ui/controls/focus.h"
+#include "game/ui/controls/stray_taps.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_views_controller.h"
 #include "game/ui/items/describable_item_icon.h"
@@ -35,39 +35,38 @@ REGISTER_TYPE(PlayerDiedUiHandler);
 namespace {
 constexpr int CRYSTALS_PRICE = 30;
 constexpr double REVIVE_TIME = 10;         // seconds
-constexpr double TimeToStopStriking = 1;   // where the ways out have their buttons now
+constexpr double Rest = 0.6;               // whoever fights is quicker
+constexpr float LongestUnrest = 10;        // then his time runs all the same
 constexpr float LongestFrame = 0.1f;       // whoever comes back from elsewhere still has the time he had
 constexpr float DelayBeforeDefeat = 1;     // seconds
 constexpr float LongestWaitForStore = 15;  // then there are other ways out again, though it may still answer
-
-// A thumb that walks pushes on, and lifts where it has come to. It has its place where the left buttons are.
-// Where it lifts elsewhere, the other one may have tapped.
-bool IsStroke(const LuiButton& button) {
-  constexpr float Length = 0.08f;  // of the screen's height: no tap slips as far
-  return std::ranges::any_of(Input::Current().Touches(), [&](const auto& touch) {
-    return touch.Phase == TouchPhase::Ended &&
-           LayoutRect::Of(button.Owner())->ContainsOnScreen(touch.Position) &&
-           Distance(touch.Position, touch.Start) > Length * Screen::CurrentSize().y;
-  });
-}
 }  // namespace
 
 void PlayerDiedUiHandler::OnEnabled() {
-  _isDecided = _stopTimer = _isWatching = _isPaying = false;
-  _strayTaps.Expect(TimeToStopStriking);
+  _isDecided = _stopTimer = _isWatching = _isPaying = _hasRested = false;
   _useCurrenciesButton->InitializeContentWithTextAndCurrency(_getUp.Text(), _crystalsCurrency->Id(),
                                                              CRYSTALS_PRICE, true, false);
   bool canPay = Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE);
   _homeButton->Look = canPay ? _plainLook : _mainLook;
-  _homeButton->Get<LuiButton>().ChangeMeaning();
   _watchAdButton->Owner().SetActive(true);
   _watchAdButton->InitializeWatchAdsButton(TextOf(BasicCallToActions::Free), true);
   ShowSpecialOffer();
+  UpdateButtons();
+  StartRoutine(AwaitRest());
   StartRoutine(HandleTimer());
+}
+
+Routine PlayerDiedUiHandler::AwaitRest() {
+  co_await HandsAtRest(Rest);
+  _hasRested = true;
+  UpdateButtons();
+  for (auto* button : Owner().FindAll<LuiButton>()) button->MustBeMeant = false;  // now he does
+  if (ShowsFocus()) ViewOf(*this).SelectDefaultButton();
 }
 
 Routine PlayerDiedUiHandler::HandleTimer() {
   Sound::PlayOnce(_countdownSound);
+  float unrest = 0;
   for (double left = REVIVE_TIME;;) {
     _timerFill->FillAmount = static_cast<float>(left / REVIVE_TIME);
     int seconds = static_cast<int>(std::floor(left));
@@ -77,7 +76,9 @@ Routine PlayerDiedUiHandler::HandleTimer() {
     co_await NextFrame();
     if (_isDecided) co_return;
     float frame = std::min(GameClock.realDelta, LongestFrame);
-    if (_isPaying) {
+    if (!_hasRested && unrest < LongestUnrest) {
+      unrest += frame;
+    } else if (_isPaying) {
       _waitForStore -= frame;
       UpdateButtons();
     } else if (!_stopTimer && !Managers::GlobalUi->IsPopupOpen()) {
@@ -91,12 +92,13 @@ Routine PlayerDiedUiHandler::HandleTimer() {
 }
 
 bool PlayerDiedUiHandler::CanChoose() const {
-  return !_isDecided && !_isWatching && !(_isPaying && _waitForStore > 0);
+  return _hasRested && !_isDecided && !_isWatching && !(_isPaying && _waitForStore > 0);
 }
 
 void PlayerDiedUiHandler::UpdateButtons() {
   _useCurrenciesButton->SetUsable(CanChoose());
   _watchAdButton->SetUsable(CanChoose());
+  _homeButton->Get<LuiButton>().SetUsable(CanChoose());
   if (_specialOfferContainer->IsActiveSelf()) _specialOfferButton->SetUsable(CanChoose() && !_isPaying);
 }
 
@@ -119,10 +121,8 @@ void PlayerDiedUiHandler::GiveUp() {
   Managers::Run->RunEndDefeat(DelayBeforeDefeat, false);
 }
 
-// Whoever still walks or strikes here may go on longer: he is heard once he has paused. So is the way home.
 void PlayerDiedUiHandler::BuyReviveWithCrystals() {
-  if (_strayTaps.IsOne()) return _useCurrenciesButton->ChangeMeaning();
-  if (IsStroke(*_useCurrenciesButton) || !CanChoose() ||
+  if (!CanChoose() ||
       !Managers::Progression->Inventory->HasEnoughCurrency(_crystalsCurrency->Id(), CRYSTALS_PRICE))
     return;
   Decide();
@@ -132,7 +132,7 @@ void PlayerDiedUiHandler::BuyReviveWithCrystals() {
 }
 
 void PlayerDiedUiHandler::BuyReviveWithAds() {
-  if (_strayTaps.IsOne() || !CanChoose()) return;
+  if (!CanChoose()) return;
   _stopTimer = _isWatching = true;  // without a reward there is no hurry any more
   UpdateButtons();
   Managers::Ads->ShowRewardedAd(
@@ -166,7 +166,7 @@ void PlayerDiedUiHandler::ShowSpecialOffer() {
 }
 
 void PlayerDiedUiHandler::OnSpecialOfferTapped() {
-  if (_strayTaps.IsOne() || !CanChoose() || std::exchange(_isPaying, true)) return;
+  if (!CanChoose() || std::exchange(_isPaying, true)) return;
   _waitForStore = LongestWaitForStore;
   UpdateButtons();
   Managers::CashShop->InitiatePurchase(_reviveSpecialOfferItem,
@@ -184,8 +184,6 @@ void PlayerDiedUiHandler::OnSpecialOfferProcessed(bool isPurchased) {
 }
 
 void PlayerDiedUiHandler::OnClose() {
-  auto& home = _homeButton->Get<LuiButton>();
-  if (_strayTaps.IsOne() || IsStroke(home)) return home.ChangeMeaning();
   if (CanChoose() && Decide()) GiveUp();
 }
 

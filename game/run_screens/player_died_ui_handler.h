@@ -7,7 +7,6 @@
 #include "engine/ui/label.h"
 #include "game/core/engine_types.h"
 #include "game/progression/item_kinds.h"
-#include "game/ui/controls/stray_taps.h"
 #include "game/ui/widgets/lui_button.h"
 
 namespace game {
@@ -16,7 +15,8 @@ class CashShopItemConfig;
 class DescribableItemIcon;
 class UnlockableMechanicConfig;
 
-// The fallen hero has some seconds to decide. One decision counts.
+// The fallen hero has some seconds to decide. One decision counts. Whoever still fights hasn't seen the
+// question: the ways out are dark, and the time waits, until his hands have rested for a moment.
 class PlayerDiedUiHandler : public engine::Component {
  public:
   AUTHORED(engine::Component, _crystalsCurrency, _timerFill, _timerCountdown, _watchAdButton,
@@ -54,9 +54,10 @@ class PlayerDiedUiHandler : public engine::Component {
   bool _isWatching = false, _isPaying = false;
   float _waitForStore = 0;
   int _timerValue = 0;
-  StrayTaps _strayTaps;  // the attack has its button where these are
+  bool _hasRested = false;
 
   Routine HandleTimer();
+  Routine AwaitRest();
   bool CanChoose() const;
   void UpdateButtons();
   bool Decide();  // false when it is decided already

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/clock.h"
+#include "engine/routine.h"
 
 namespace game {
 
@@ -14,5 +15,9 @@ class StrayTaps {
  private:
   double _until = 0;
 };
+
+// Ends as soon as the player's hands have rested for that long. Whoever still fights, or taps on, hasn't seen
+// what he is asked.
+engine::Routine HandsAtRest(double seconds);
 
 }  // namespace game

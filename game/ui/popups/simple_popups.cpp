@@ -1,11 +1,10 @@
 #include "game/ui/popups/simple_popups.h"
 
-#include "engine/clock.h"
-#include "engine/input/input.h"
 #include "engine/settings_store.h"
 #include "engine/template.h"
 #include "game/core/managers.h"
 #include "game/core/texts/localization_manager.h"
+#include "game/ui/controls/stray_taps.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_popup.h"
 #include "game/ui/widgets/lui_button.h"
@@ -24,9 +23,7 @@ void MessagePopup::Answer(const Action& callback) {
 }
 
 Routine MessagePopup::LetChoose(std::vector<Ref<LuiButton>> buttons) {
-  constexpr double Pause = 1.5;  // longer than between two taps of somebody who waits
-  for (double since = GameClock.realNow; GameClock.realNow < since + Pause; co_await NextFrame())
-    if (Input::Current().WasAnythingPressed()) since = GameClock.realNow;
+  co_await HandsAtRest(1.5);  // longer than between two taps of somebody who waits
   for (auto& button : buttons) button->SetUsable(true);
 }
 

@@ -1,4 +1,5 @@
 // The fallen hero decides once.
+#include "engine/clock.h"
 #include "engine/input/input.h"
 #include "game/app/shop/cash_shop_manager.h"
 #include "game/fighters/enemies/ai_state_machine.h"
@@ -99,79 +100,67 @@ TEST_F(ReviveTest, WhoeverStillStrikesBuysNothing) {
   EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
 }
 
-TEST_F(ReviveTest, WhoeverStillWalksIsNotCarriedHome) {
-  Enter("FightForCoins");
-  LoseAllHealth();
-  for (int wait = 0; wait < 40 && Screen() != "Revive"; ++wait) Run(0.1);
-  auto thumb = MiddleOf(Button("home"));
-  auto walk = [&](double seconds) {
-    Touch(engine::TouchPhase::Began, thumb);
-    Touch(engine::TouchPhase::Moved, thumb + engine::Vec2{50, 5});
-    Touch(engine::TouchPhase::Ended, thumb + engine::Vec2{50, 5});
-    Run(seconds);
+// Where the walking thumb goes, lie the way home and "Get up"; keys that walk lead from one to the other.
+TEST_F(ReviveTest, WhoeverStillFightsChoosesNothingAndLosesNoTime) {
+  auto stroke = [this](engine::Vec2 from, double held) {
+    Touch(engine::TouchPhase::Began, from);
+    Touch(engine::TouchPhase::Moved, from + engine::Vec2{50, 5});
+    Run(held);
+    Touch(engine::TouchPhase::Ended, from + engine::Vec2{50, 5});
+    Run(0.2);
   };
-  for (int step = 0; step < 15; ++step) walk(0.4);
-  EXPECT_EQ(Screen(), "Revive");
-  Run(0.6);
-  walk(1);
-  EXPECT_NE(Screen(), "Revive") << "now he means it";
-}
-
-TEST_F(ReviveTest, WhoeverStillTapsWithTheWalkingThumbPaysNothing) {
-  Purse().SetItemAmount("Crystals", 70, false);
-  Enter("FightForCoins");
-  LoseAllHealth();
-  auto tap = [this](double pause) {
-    constexpr engine::Vec2 EdgeOfCrystals{490, 100};
-    Touch(engine::TouchPhase::Began, EdgeOfCrystals);
-    Touch(engine::TouchPhase::Ended, EdgeOfCrystals);
-    Run(pause);
+  std::function<void()> habits[] = {
+      [&] { stroke(MiddleOf(Button("home")), 0.1); },
+      [&] { stroke(MiddleOf(Button("home")), 0.9); },
+      [&] { stroke(MiddleOf(Button("crystals")), 0); },
+      [&] {
+        Press(engine::Control::Named("Keyboard/A"), 0.1);
+        Press(engine::Control::Named("Keyboard/Space"));
+        Run(0.2);
+      },
   };
-  for (int step = 0; step < 17; ++step) tap(0.4);
-  EXPECT_EQ(Screen(), "Revive");
-  EXPECT_EQ(Purse().AmountOf("Crystals"), 70);
-  Run(0.6);
-  tap(0.1);
-  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "now he means it";
-}
-
-TEST_F(ReviveTest, LongStrokesOfTheWalkingThumbChooseNothing) {
-  Fall(70);
-  Run(1);
-  for (const char* name : {"home", "crystals"}) {
-    auto thumb = MiddleOf(Button(name)) - engine::Vec2{80, 0};
-    for (int step = 0; step < 2; ++step) {
-      Touch(engine::TouchPhase::Began, thumb);
-      Touch(engine::TouchPhase::Moved, thumb + engine::Vec2{90, 5});
-      Run(0.8);
-      Touch(engine::TouchPhase::Ended, thumb + engine::Vec2{90, 5});
-      Run(0.2);
-    }
+  for (const auto& fight : habits) {
+    Purse().SetItemAmount("Crystals", 70, false);
+    Enter("FightForCoins");
+    LoseAllHealth();
+    for (int wait = 0; wait < 40 && Screen() != "Revive"; ++wait) Run(0.1);
+    for (double end = engine::GameClock.realNow + 6; engine::GameClock.realNow < end;) fight();
+    ASSERT_EQ(Screen(), "Revive");
+    EXPECT_EQ(SecondsLeft(), "10");
+    ASSERT_FALSE(CurrentPlayer()->IsReviving());
+    Run(0.6);
+    Tap(Button("crystals"));
+    ASSERT_TRUE(CurrentPlayer()->IsReviving()) << "now he means it";
+    Run(6);
+    EXPECT_EQ(Purse().AmountOf("Crystals"), 40);
   }
-  EXPECT_EQ(Screen(), "Revive");
-  EXPECT_FALSE(CurrentPlayer()->IsReviving());
-
-  auto& input = engine::Input::Current();
-  input.SetTouch(2, engine::TouchPhase::Began, {100, 250});
-  Touch(engine::TouchPhase::Began, MiddleOf(Button("crystals")));
-  input.SetTouch(2, engine::TouchPhase::Ended, {200, 250});
-  Touch(engine::TouchPhase::Ended, MiddleOf(Button("crystals")));
-  EXPECT_TRUE(CurrentPlayer()->IsReviving()) << "a tap is heard at once, also while the other thumb lifts";
 }
 
-TEST_F(ReviveTest, WhoeverGoesOnStrikingWithAKeyGetsUpToo) {
-  TestAds ads;
+TEST_F(ReviveTest, WhoeverLeavesTheWalkingThumbOnTheScreenIsHeard) {
   Purse().SetItemAmount("Crystals", 30, false);
+  Enter("FightForCoins");
+  engine::Input::Current().SetTouch(2, engine::TouchPhase::Began, {200, 150});
+  LoseAllHealth();
+  Run(6);
+  Tap(Button("crystals"));
+  EXPECT_TRUE(CurrentPlayer()->IsReviving());
+}
+
+TEST_F(ReviveTest, WhoeverPlaysWithKeysIsLedToTheFreeWay) {
+  TestAds ads;
   Enter("FightForCoins");
   LoseAllHealth();
   for (int strike = 0; strike < 20; ++strike) {
     Press(engine::Control::Named("Keyboard/Space"));
     Run(0.2);
   }
+  EXPECT_EQ(ads.Shown, 0);
+  Run(0.6);
+  Press(engine::Control::Named("Keyboard/Space"));
+  Run(0.1);
   ASSERT_EQ(ads.Shown, 1);
   ads.Reward();
   EXPECT_TRUE(CurrentPlayer()->IsReviving());
-  EXPECT_EQ(Purse().AmountOf("Crystals"), 30);
 }
 
 TEST_F(ReviveTest, NewcomersAreNotAskedYet) {
