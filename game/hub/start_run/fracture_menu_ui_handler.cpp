@@ -19,6 +19,7 @@
 #include "game/progression/inventory_item_config.h"
 #include "game/progression/progression_manager.h"
 #include "game/run/run_manager.h"
+#include "game/ui/controls/focus.h"
 #include "game/ui/controls/held_steps.h"
 #include "game/ui/framework/global_ui_manager.h"
 #include "game/ui/framework/lui_view.h"
@@ -65,7 +66,8 @@ void FractureMenuUiHandler::MakeRows() {
 void FractureMenuUiHandler::OnEnabled() {
   RefreshModeUi();
   RefreshMissionUi();
-  _startRunButton->MustBeMeant = _schoolStabilization->HasStabilized();  // else it costs nothing
+  // Keys are led here, and it may cost nothing. A finger may still tap where it has chosen the cracks.
+  _startRunButton->MustBeMeant = _schoolStabilization->HasStabilized() || !ShowsFocus();
   SelectStartButton();
   Managers::GlobalUi->RegisterSelectDefaultButtonOverride(*this,
                                                           {this, &FractureMenuUiHandler::SelectStartButton});

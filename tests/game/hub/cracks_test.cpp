@@ -1,4 +1,6 @@
 // The cracks: how far one may go, and the menu that leads into them.
+#include "engine/drawing/screen.h"
+#include "engine/input/input.h"
 #include "engine/ui/image.h"
 #include "engine/world.h"
 #include "game/core/settings_manager.h"
@@ -159,6 +161,25 @@ TEST_F(CracksTest, BriskPressesBeginOneThatCostsNothing) {
     Press(Control::Named("Keyboard/Return"));
     Run(0.45);
   }
+  EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
+}
+
+TEST_F(CracksTest, TwoTapsOnTheWayToThemBeginNone) {
+  engine::Screen::Current().SetSize(1600, 720);  // where the one button lies on the other
+  Win(0);
+  Ui().ShowSceneView(LuiViewType::StartRunSelectGameMode);
+  Run(1);
+  auto& modes = Ui().GetSceneView(LuiViewType::StartRunSelectGameMode).Owner();
+  auto finger = MiddleOf(*modes.ChildAt("safe/modes/cards/cracks/choose"));
+  for (int tap = 0; tap < 2; ++tap) {
+    Touch(TouchPhase::Began, finger);
+    Touch(TouchPhase::Ended, finger);
+    Run(0.5);
+  }
+  Run(1);
+  ASSERT_EQ(Screen(), "StartRunFractureMode");
+  Tap(Part("panel/buttons/start"));
+  Run(1);
   EXPECT_EQ(Managers::Run->CurrentRunState(), CurrentRunState::InRun);
 }
 
