@@ -90,6 +90,9 @@ void FullSequenceBuilderUiHandler::InitializeWithPools(const std::vector<Ref<Ski
   }
   _availablePassiveSlots = availablePassiveSlots;
   OnReset();
+  // Whoever confirmed at once would leave all of it behind.
+  if (!skills.empty() || !affixes.empty() || !passives.empty() || !biElemConfigs.empty())
+    sequenceModifierUiHandler->ValidateButton().SetUsable(false);
 }
 
 // Picking.

@@ -161,8 +161,11 @@ TEST_F(SequenceScreensTest, WhatMovesInTheBuilderLeavesItsOldPlace) {
   builder.InitializeWithPools(
       {bolt->Skill}, {Assets::Current().Load<AffixConfig>("EmberRune")}, {passives[0]}, {}, [&] { ++built; },
       0, 3);
+  auto& validate = Editor(LuiViewType::FullSequenceBuilder).ValidateButton();
+  EXPECT_FALSE(validate.Interactable()) << "all of it would be left behind";
   builder.OnPoolAffixSelected(Rune("EmberRune"));
   builder.OnSequenceAffixSelected(0, 1);
+  EXPECT_TRUE(validate.Interactable());
   builder.OnPoolPassiveSelected(passives[0]);
   builder.OnSequencePassiveSelected(0);
   EXPECT_EQ(Build(), "Cle.Emb.- Cle.- Cle.-");  // so far it is a plan
