@@ -50,6 +50,7 @@ class AttributePillar : public SingleUseActionButtonInteractable {
   void OnInfusionSelected(StatPillarInfusion& chosen);
   std::string GetAttributeIncreaseText(School school, bool isMainSchool) const;
   void GainAttributeFromSchool(FighterEntity& fighter, School school, bool isMainSchool) const;
+  bool CanBeInteractedWith() const override { return _selectedSchool != School::None; }
   void OnInteractedWith() override;
 
   void OnCreated() override;

@@ -149,8 +149,10 @@ TEST_F(RestRoomsTest, AuntKettleBoilsOnce) {
 
 TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {
   Enter("SchoolPillarRoom");
-  auto bowls = InRoom<AttributePillar>().Owner().FindAll<StatPillarInfusion>();
+  auto& pillar = InRoom<AttributePillar>();
+  auto bowls = pillar.Owner().FindAll<StatPillarInfusion>();
   ASSERT_EQ(bowls.size(), 3u);
+  EXPECT_FALSE(pillar.CanBeInteractedWith()) << "it has nothing to say yet";
   EXPECT_TRUE(bowls[0]->IsMainSchool && !bowls[1]->IsMainSchool);
   auto damageOf = [](const StatPillarInfusion& bowl) {
     return CurrentPlayerFighter()
@@ -167,6 +169,9 @@ TEST_F(RestRoomsTest, ThePillarRaisesOneSchool) {
     Stand(bowl->Owner().Position() + Vec2{0, -0.9f});
     EXPECT_FALSE(bowl->Owner().ChildAt("tooltip")->IsActive()) << "it has nothing to offer any more";
   }
+  Stand(pillar.Owner().Position() + Vec2{0, -0.7f});
+  CurrentPlayer()->UseInteract();
+  EXPECT_TRUE(pillar.Owner().ChildAt("bubble")->IsActive()) << "it reminds of the choice";
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
