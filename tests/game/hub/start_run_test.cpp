@@ -248,7 +248,7 @@ TEST_F(StartRunTest, TheFirstSchoolIsChosenForAsLongAsTheScreenIsOpen) {
     Run(0.8);
     return widget.StabilizedSchool;
   };
-  EXPECT_EQ(choose("Never mind"), School::None);
+  EXPECT_EQ(choose("Leave it"), School::None);
   EXPECT_EQ(choose("Ice"), School::Ice);
   EXPECT_EQ(choose(""), School::None) << "the second press takes it back";
   EXPECT_EQ(choose("Ice"), School::Ice);
