@@ -155,6 +155,19 @@ TEST_F(OffersTest, AnOfferFollowsAClosedScreenAndRunsWhileItSays) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+// The second tap lands in the kitchen.
+TEST_F(OffersTest, GoingBackTwiceDoesNotOpenTheShop) {
+  EnterHub();
+  ASSERT_TRUE(Ui().GetSceneView(LuiViewType::Hud).Owner().ChildAt("safe/news/packs")->IsActive());
+  Open("handbook");
+  const auto& back = *Ui().GetSceneView(LuiViewType::Handbook).Owner().ChildAt("header/back");
+  for (int tap = 1; tap <= 2; ++tap) {
+    Tap(back);
+    Run(0.5);
+    EXPECT_EQ(Screen(), "Hud") << tap;
+  }
+}
+
 TEST_F(OffersTest, WhoPressesWhileAnOfferAppearsMeansSomethingElse) {
   EnterHub();
   Open("inventory");
