@@ -71,7 +71,11 @@ AssetPart TemplateLoader::Resolve(const std::string& text, const Places* places,
   static const Places none;
   if (!places) places = &none;
   auto place = places->find(path);
-  if (place == places->end()) throw ContentError(fmt::format("'{}' leads nowhere", text));
+  if (place == places->end()) {
+    const char* hint =
+        Assets::Exists() && Assets::Current().Has(path) ? ": the way to another template begins with @" : "";
+    throw ContentError(fmt::format("'{}' leads nowhere{}", text, hint));
+  }
   if (!place->second) throw ContentError(fmt::format("several objects are called '{}'", text));
   return {place->second, index, text};
 }
@@ -120,7 +124,20 @@ void ReadAuthored(AuthoredValue value, Color& field, TemplateLoader&) {
   field = {part(1), part(3), part(5), part(7)};
 }
 
-// Builds objects from what content says of them.
+// Builds objects from what content says of them:
+//
+//   "Thornback": {
+//     "template": "Grub",                         all that this one has;
+//     "with": [                                   what is different:
+//       {"type": "Body", "Damping": 3},             fields of its component,
+//       {"at": "shadow", "type": "SpriteRenderer", "Color": "#c9d8b0"},
+//       {"at": "shadow", "active": false}],         the same below it, and an object's own values;
+//     "components": [{"type": "NavAgent"}],       what is new
+//     "children": [{"name": "quills", "position": [0, 0.5]}]}
+//
+// A field that refers to an asset, or loads a template once it is needed, has its key: "Grub". One that
+// refers to an object or a component has the way there: "." or "left/icon" in the same template,
+// "@Grub/shadow" in another. "left/icon#2" is the second component of the wanted type.
 class TemplateBuilder {
  public:
   explicit TemplateBuilder(LoadBatch& batch) : _batch(batch) {}
@@ -174,7 +191,8 @@ class TemplateBuilder {
     Json* changed =
         type.empty() ? target : EntryOf(*target, "components", "type", type);  // or the object's own values
     if (!changed && target->contains("template")) return PassOn(*target, change, ".");
-    if (!changed) throw ContentError(fmt::format("with: there is no {} at '{}'", type, at));
+    if (!changed)
+      throw ContentError(fmt::format("with: there is no {} at '{}': \"components\" adds one", type, at));
     for (auto& [name, value] : change.items())
       if (name != "at") (*changed)[name] = value;
   }

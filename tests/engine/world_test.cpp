@@ -296,6 +296,8 @@ TEST_F(WorldTest, AMistakeInTheContentTellsItsPlace) {
        "a whole number"},
       {R"({"A": {"children": [{"name": "b", "components": [{"type": "Cook", "Helper": "c"}]}]}})",
        "f.json: A.b.Cook.Helper", "leads nowhere"},
+      {R"({"A": {"components": [{"type": "Cook", "Helper": "B"}]}, "B": {}})", "f.json: A.Cook.Helper",
+       "begins with @"},
       {R"({"A": {"type": "Recipe", "Price": 1, "Price": 2}})", "f.json", "'Price' stands twice"},
       {R"({"A": {"template": "A"}})", "f.json: A", "made of itself"},
       {R"({"A": {"type": "Recipe", "Next": "C"}, "C": {"components": []}})", "f.json: A.Next", "is no"},
