@@ -1,15 +1,15 @@
 # The house has five storeys, and a file includes only its own and those below. From the project's folder,
 # `cmake -P tests/storeys.cmake` tells which includes lead up.
-set(storey_engine 0)
-set(storey_core 1)
-set(storey_save 1)
-set(storey_fighters 2)
-set(storey_combat 2)
-set(storey_hub 4)  # all other rooms of the game stand on the fourth, and know each other
+set(storey_engine 1)
+set(storey_core 2)
+set(storey_save 2)
+set(storey_fighters 3)
+set(storey_combat 3)
+set(storey_hub 5)  # all other rooms of the game stand on the fourth, and know each other
 
 function(find_storey path result)
   string(REGEX REPLACE "^(game/)?([^/]+)/.*" "\\2" room ${path})
-  set(${result} 3 PARENT_SCOPE)
+  set(${result} 4 PARENT_SCOPE)
   if(DEFINED storey_${room})
     set(${result} ${storey_${room}} PARENT_SCOPE)
   endif()
