@@ -164,33 +164,27 @@ void FloorGenerator::Grant(const std::shared_ptr<RoomRewardController>& reward) 
                                              lootsLevel, SkillType::WeaponSkill));
       else
         place(GetSkillToLoot(config.ValidRarities(), lootsLevel));
-      break;
+      return;
     case RoomRewardType::Affix:
       if (config.ForceLootedAffix())
         place(std::make_shared<AffixContext>(CurrentPlayerFighter(), config.ForcedAffixLoot(), lootsLevel));
       else
         place(GetAffixToLoot(config.ValidRarities(), lootsLevel, reward->RewardSchool));
-      break;
+      return;
     case RoomRewardType::Passive:
-      loot.ObtainPassive(done);
-      break;
+      return loot.ObtainPassive(done);
     case RoomRewardType::FullSequenceBuilder:
-      loot.ObtainFullSequenceBuilder(config.FullSequenceBuilderType(), done);
-      break;
+      return loot.ObtainFullSequenceBuilder(config.FullSequenceBuilderType(), done);
     case RoomRewardType::BiElem:
-      loot.ObtainBiElem(done);
-      break;
+      return loot.ObtainBiElem(done);
     case RoomRewardType::MerchantGold:
-      loot.ObtainInventoryItemWithLootIndicator(common.MerchantGold()->Id(),
-                                                Setup().CurrentAreaCommonConfig().MerchantGoldRewardAmount(),
-                                                done, false, "");
-      break;
+      return loot.ObtainInventoryItemWithLootIndicator(
+          common.MerchantGold()->Id(), Setup().CurrentAreaCommonConfig().MerchantGoldRewardAmount(), done,
+          false, "");
     case RoomRewardType::MaxHp:
-      loot.ObtainMaxHp(common.HeartHpIncreaseAmount(), done);
-      break;
+      return loot.ObtainMaxHp(common.HeartHpIncreaseAmount(), done);
     case RoomRewardType::Heal:
-      loot.ObtainHeal(common.PotionHealAmount(), done);
-      break;
+      return loot.ObtainHeal(common.PotionHealAmount(), done);
     case RoomRewardType::Chest:
       if (auto* pedestal = Room->Owner().FindInChildren<LootCapsulePedestal>()) {
         pedestal->Initialize(Setup().TreasureChestLoots);
@@ -201,25 +195,20 @@ void FloorGenerator::Grant(const std::shared_ptr<RoomRewardController>& reward) 
           loot.AddItemLootToInRunInventory(item, amount, false, "");
         done();
       }
-      break;
+      return;
     case RoomRewardType::Resource:
-      done();
-      break;
+      return done();
     case RoomRewardType::RunBonus:
-      OfferRunBonuses(reward, config.RunBonusType(), RarityBaseEnum::Common);
-      break;
+      return OfferRunBonuses(reward, config.RunBonusType(), RarityBaseEnum::Common);
     case RoomRewardType::RandomRunUpgrade:
       StartRoutine(OfferRandomUpgrades(reward));
-      break;
+      return;
     case RoomRewardType::AttributePillar:
-      OfferRunBonuses(reward, RunBonusType::AttributeBonus, RarityBaseEnum::Legendary);
-      break;
+      return OfferRunBonuses(reward, RunBonusType::AttributeBonus, RarityBaseEnum::Legendary);
     case RoomRewardType::SchoolBonusPillar:
-      OfferRunBonuses(reward, RunBonusType::SchoolDamageBonus, RarityBaseEnum::Legendary);
-      break;
-    default:
-      throw ArgumentOutOfRange("rewardType", config.RewardType());
+      return OfferRunBonuses(reward, RunBonusType::SchoolDamageBonus, RarityBaseEnum::Legendary);
   }
+  throw ArgumentOutOfRange("rewardType", config.RewardType());
 }
 
 void FloorGenerator::OfferRunBonuses(const std::shared_ptr<RoomRewardController>& reward, RunBonusType type,

@@ -39,9 +39,8 @@ bool RoomSetupConfig::IsUnlocked() const {
       return true;
     case RunConditionType::BiElem:
       return !Managers::Player->PlayerBiElemConfigs()->GetPossibleBiElemConfigs().empty();
-    default:
-      throw ArgumentOutOfRange("_runConditionType", _runConditionType);
   }
+  throw ArgumentOutOfRange("_runConditionType", _runConditionType);
 }
 
 Ref<CutsceneConfig> RoomSetupConfig::GetCutsceneToPlay() const {

@@ -33,9 +33,8 @@ bool HubInteractableOneTimeGift::CanBeInteractedWith() const {
     case GiftInteractionType::Animation:
     case GiftInteractionType::EquipPet:
       return !_hasBeenInteractedWith;
-    default:
-      throw ArgumentOutOfRange("_giftInteractionType", _giftInteractionType);
   }
+  throw ArgumentOutOfRange("_giftInteractionType", _giftInteractionType);
 }
 
 void HubInteractableOneTimeGift::OnInteractedWith() {
