@@ -28,9 +28,8 @@ class GearCapsuleConfig : public IdentifiedConfig, public INamedItem {
   RarityBaseEnum Rarity() const { return _rarity; }
 
   const ResourcesCostConfig& PrimaryOpeningCost() const { return _primaryOpeningCost; }
-  const ResourcesCostConfig& FallbackOpeningCost() const {
-    return _fallbackOpeningCost;
-  }  // may lack a resource
+  // May lack a resource.
+  const ResourcesCostConfig& FallbackOpeningCost() const { return _fallbackOpeningCost; }
   PeriodType AdOpeningPeriod() const { return _adOpeningPeriod; }
   const Ref<InventoryItemTrackerConfig>& AdOpeningTracker() const { return _adOpeningTracker; }
   bool CanBeOpenedWithAd() const;  // once in each period

@@ -72,8 +72,8 @@ struct RoomsGroup {
 class RunRoomGroupsConfig : public engine::Asset {
  public:
   AUTHORED(engine::Asset, ForcedEnemyWaves, RoomsGroups)
-  std::vector<SpecificFightForcedEnemyWaveConfigs>
-      ForcedEnemyWaves;  // for fights that leave nothing to chance
+  // For fights that leave nothing to chance.
+  std::vector<SpecificFightForcedEnemyWaveConfigs> ForcedEnemyWaves;
   std::vector<RoomsGroup> RoomsGroups;
 
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;

@@ -33,8 +33,8 @@ class SequenceModificationUiHandler : public engine::Component {
 
   Ref<engine::SceneObject> _tapToCloseContainer;
   Ref<engine::SoundEvent> _upgradeSoundEvent;
-  Ref<SequenceModifierUiHandler>
-      sequenceModifierUiHandler;  // in the popup: a view of the scene would lie below it
+  // In the popup: a view of the scene would lie below it.
+  Ref<SequenceModifierUiHandler> sequenceModifierUiHandler;
   bool _animationEnded = false;
 
   std::vector<Target> FilledSlots(SequenceModificationType modificationType) const;

@@ -80,9 +80,8 @@ class FieldDescriptionTokenGenerator : public ADescriptionTokenGenerator {
   void FindMistakes(const engine::FunctionRef<const std::string&>& tell) const override;
 
  private:
-  std::string field;  // "DamageEffect.Amount", or "DamageEffect#2.Amount" of the second one
-  std::string
-      interval;  // the field with the seconds from one time to the next: tells how much it is a second
+  std::string field;     // "DamageEffect.Amount", or "DamageEffect#2.Amount" of the second one
+  std::string interval;  // the field with the seconds between two times: then it tells the amount a second
   FieldOperationType operationType = FieldOperationType::None;
   float operationValue = 0;
   bool addPercentageSign = false, roundsValueToInt = true;

@@ -22,8 +22,8 @@ class LuiLoopScrollRectNavigation : public engine::Component {
  private:
   float _scrollDuration = 0.08f;
   float _viewportPadding = 8;
-  Ref<engine::Selectable> _selectableBeforeStart,
-      _selectableAfterEnd;  // where the focus goes beyond either end
+  // Where the focus goes beyond either end.
+  Ref<engine::Selectable> _selectableBeforeStart, _selectableAfterEnd;
 
   engine::RoutineHandle _selectCell;
   int _pendingIndex = -1;  // waits until it can be seen
