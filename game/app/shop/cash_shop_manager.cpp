@@ -252,8 +252,7 @@ bool CashShopManager::ProcessPurchase(const Ref<CashShopItemConfig>& item, const
 
 void CashShopManager::GrantPaid(const Ref<CashShopItemConfig>& item, const Dates& dates) {
   std::ranges::copy(dates, std::back_inserter(_itemPurchasesDates[item->Id()]));
-  if (!item->HasRecurringRewards()) return Grant(item, static_cast<int>(dates.size()));
-  for (size_t i = 0; i < dates.size(); ++i) Grant(item, 1);  // each pays what the one before it still owed
+  Grant(item, static_cast<int>(dates.size()));
 }
 
 // Nothing in here may keep the rest from being given.
@@ -265,7 +264,7 @@ void CashShopManager::Grant(const Ref<CashShopItemConfig>& config, int amount) {
   item.HasBeenPurchased(amount);
   Guarded(this, "granting " + config->AssetName(), [&] {
     if (config->RewardsPopupStyle() == CashShopItemRewardsPopupStyle::RecurringRewardsItem)
-      GrantInitialRecurringItemRewards(item, unpaidDays);
+      GrantInitialRecurringItemRewards(item, amount, unpaidDays);
     else
       ClaimRewards(*config, bonus, amount);
   });
@@ -346,14 +345,17 @@ void CashShopManager::RestorePurchasedProducts(bool showsResult) {
   tell(false, TextOf(BasicCallToActions::Unavailable));
 }
 
-// Today's is in it. What a pack that still ran would have paid comes at once.
-void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& item, int unpaidDays) {
+// Today's is in it. What a pack that still ran would have paid comes at once, also where several come along
+// together.
+void CashShopManager::GrantInitialRecurringItemRewards(CashShopItemController& item, int amount,
+                                                       int unpaidDays) {
   auto& inventory = *Managers::Progression->Inventory;
   const auto &first = item.Config->Rewards().front(), &daily = item.Config->RecurringRewards().front();
+  int64_t days = unpaidDays + amount + int64_t{amount - 1} * item.RemainingDaysOfActiveRecurringRewards();
   item.UpdateRecurringRewardGrantedTracker();
-  inventory.UpdateItemAmount(
-      first.ItemId(), Saturated(first.RewardAmount() + int64_t{daily.RewardAmount()} * (1 + unpaidDays)),
-      true, "monthlyPackInitial");
+  inventory.UpdateItemAmount(first.ItemId(),
+                             Saturated(int64_t{first.RewardAmount()} * amount + daily.RewardAmount() * days),
+                             true, "monthlyPackInitial");
   Managers::Progression->GlobalUpgrades->ApplyGlobalUpgrades(item.Config->RewardsWhileActive());
   Managers::GlobalUi->OpenLateAnswer(
       [shop = Ref(this), config = item.Config] { shop->ShowMonthlyPack(config, true); });

@@ -152,7 +152,7 @@ class CashShopManager : public engine::Component {
   void AskForPayment(const Ref<CashShopItemConfig>& item, const CashShopItemCostConfig& cost);
   void Grant(const Ref<CashShopItemConfig>& config, int amount);
   void ClaimRewards(const CashShopItemConfig& item, const std::vector<RewardConfig>& bonus, int amount);
-  void GrantInitialRecurringItemRewards(CashShopItemController& item, int unpaidDays);
+  void GrantInitialRecurringItemRewards(CashShopItemController& item, int amount, int unpaidDays);
 
   void ShowMonthlyPack(const Ref<CashShopItemConfig>& item, bool isNew);
   Ref<CashShopItemConfig> DrawRecurringPopup() const;

@@ -2,6 +2,7 @@
 #include "engine/app/state_report.h"
 #include "game/app/cloud/halcyon_services_manager.h"
 #include "game/app/cloud/login_popup.h"
+#include "game/app/offers/offer_popups.h"
 #include "game/app/saves/save_manager.h"
 #include "game/app/services/cloud_services.h"
 #include "game/app/shop/cash_shop_manager.h"
@@ -162,6 +163,10 @@ TEST_F(CloudServicesTest, EachMonthlyPackThatWasPaidForComesAlong) {
   Popup<SaveConflictPopup>()->OnKeepLocal();
   Run(1);
   EXPECT_EQ(Has("Crystals"), 2 * 165 + 30 * 15);
+  ASSERT_TRUE(Popup<MonthlyPackRewardPopupUiHandler>());
+  Managers::GlobalUi->CloseCurrentScreen();
+  Run(1);
+  EXPECT_FALSE(Popup<MonthlyPackRewardPopupUiHandler>()) << "once is enough to tell it";
 }
 
 // A new device has it from the store before the player takes his save from the cloud: what is owned for good,
