@@ -236,8 +236,8 @@ void StoreOrders::Load(const PurchasesDates& saved) {
   _granted.clear();
   _owed.Clear();
   for (const auto& [key, dates] : saved) {
-    if (key.starts_with(OrderKey) && !dates.empty())
-      _granted.emplace_back(key.substr(OrderKey.size()), dates.front());
+    if (dates.empty()) continue;
+    if (key.starts_with(OrderKey)) _granted.emplace_back(key.substr(OrderKey.size()), dates.front());
     if (key.starts_with(OwedKey)) _owed.Set(key.substr(OwedKey.size()), dates);
   }
   // This save may not know of them.
@@ -275,11 +275,11 @@ void StoreOrders::Owe(const PurchasesDates& givenUp, PurchasesDates& saved) {
     if (key.starts_with(OrderKey)) continue;
     auto item = key.starts_with(OwedKey) ? key.substr(OwedKey.size()) : key;
     auto owed = std::string(OwedKey) + item;
+    auto timesHere = [&](int64_t date) { return timesKnown(item, date) + timesKnown(owed, date); };
     for (int64_t date : dates) {
       auto here = datesHere.find(date);
-      if (here != datesHere.end() && timesKnown(item, here->second) > 0) continue;
-      if (std::ranges::count(dates, date) > timesKnown(item, date) + timesKnown(owed, date))
-        saved[owed].push_back(date);
+      if (here != datesHere.end() && timesHere(here->second) > 0) continue;
+      if (std::ranges::count(dates, date) > timesHere(date)) saved[owed].push_back(date);
     }
   }
 }

@@ -192,6 +192,13 @@ TEST_F(CloudServicesTest, WhatTheStoreTellsBothDevicesOfIsGivenOnce) {
   EXPECT_EQ(Has("Crystals"), 120);
 }
 
+// A third device may have been told of it, too.
+TEST(StoreOrdersTest, AnOrderWhoseGoodsAreStillOwedIsNotOwedTwice) {
+  PurchasesDates saved{{"order 1", {3}}, {"owed Crystals", {3}}};
+  StoreOrders::Owe({{"order 1", {5}}, {"Crystals", {5, 8}}}, saved);
+  EXPECT_EQ(*saved.Find("owed Crystals"), (std::vector<int64_t>{3, 8}));
+}
+
 TEST_F(CloudServicesTest, PresentAbsentAndFailedAreToldApart) {
   using enum RemoteSaveFile::Presence;
   auto load = [this](const std::string& name) {
