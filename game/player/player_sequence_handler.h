@@ -47,7 +47,7 @@ class PlayerSequenceHandler {
   // What the game doesn't know any more leaves its place empty.
   virtual void InitializeFromSavedState(const SerializablePlayerSequenceState& saved, bool equipSkills);
   virtual void ClearSequence();
-  SerializablePlayerSequenceState ToSerializable() const;
+  virtual SerializablePlayerSequenceState ToSerializable() const;
 
   void AddSkillSlot();
   void AddAffixSlot(int skillIndex);

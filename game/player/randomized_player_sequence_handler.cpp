@@ -12,6 +12,7 @@
 #include "game/player/player_entity.h"
 #include "game/progression/guild_controller.h"
 #include "game/progression/progression_manager.h"
+#include "game/save/run_records.h"
 
 namespace game {
 
@@ -28,8 +29,16 @@ void RandomizedPlayerSequenceHandler::InitializeFromConfig(const PlayerInitialSe
 }
 void RandomizedPlayerSequenceHandler::InitializeFromSavedState(const SerializablePlayerSequenceState& saved,
                                                                bool) {
-  PlayerSequenceHandler::InitializeFromSavedState(saved, false);
+  PlayerSequenceHandler::InitializeFromSavedState(saved, true);
   GenerateSkillContextsForSlots();
+}
+
+// What stands somewhere by chance isn't worth keeping.
+SerializablePlayerSequenceState RandomizedPlayerSequenceHandler::ToSerializable() const {
+  auto state = PlayerSequenceHandler::ToSerializable();
+  for (size_t slot = 0; slot < RandomSkillContexts.size(); ++slot)
+    if (RandomSkillContexts[slot].size() > 1) state.SerializableSkillSlots[slot].SkillId.clear();
+  return state;
 }
 
 void RandomizedPlayerSequenceHandler::ClearSequence() {
@@ -44,13 +53,20 @@ void RandomizedPlayerSequenceHandler::GenerateSkillContextsForSlots() {
   RandomSkillContexts.assign(Skills.size(), {});
   const auto& fighter = _player->Fighter();
   for (int slot = 0; slot < std::ssize(Skills); ++slot) {
-    for (const auto& skill : Managers::Progression->Guild->CurrentCharacter()->LootableSkills) {
-      auto context = std::make_shared<SkillContext>(fighter, skill, 0, SkillType::WeaponSkill);
-      context->InstantiateApplier();
+    auto add = [&](const SkillContextPtr& context) {
       RandomSkillContexts[slot].push_back(context);
-      fighter->Skills->OnSkillEquipped.Invoke(context);
       for (const auto& place : Skills[slot].AffixSlots)
         if (place.AffixContext) Hook(*context->Skill, *place.AffixContext->Affix);
+    };
+    if (const auto& chosen = Skills[slot].SkillContext) {
+      add(chosen);
+    } else {
+      for (const auto& skill : Managers::Progression->Guild->CurrentCharacter()->LootableSkills) {
+        auto context = std::make_shared<SkillContext>(fighter, skill, 0, SkillType::WeaponSkill);
+        context->InstantiateApplier();
+        fighter->Skills->OnSkillEquipped.Invoke(context);
+        add(context);
+      }
     }
     UpdateSkillLevel(slot);
     EquipRandomSkillInSlot(slot);

@@ -16,6 +16,7 @@ class RandomizedPlayerSequenceHandler : public PlayerSequenceHandler {
 
   void InitializeFromConfig(const PlayerInitialSequenceConfig& config, bool equipSkills) override;
   void InitializeFromSavedState(const SerializablePlayerSequenceState& saved, bool equipSkills) override;
+  SerializablePlayerSequenceState ToSerializable() const override;
   void ClearSequence() override;
   void EquipSkill(int skillIndex, const SkillContextPtr& skillContext) override;
   void ApplyAffixEffectsToSkill(const AffixContext& affixContext, int skillIndex) override;

@@ -182,6 +182,15 @@ TEST_F(SequenceTest, InARunOfSurprisesARuneAndABetterPlaceServeAllSkillsThere) {
         fighter->Halt();
       }
   }
+  // What he has put there by hand stays alone, also when the run is resumed.
+  EquipSkill(1, "NovaSkill");
+  hero.Sequence->InitializeFromSavedState(hero.Sequence->ToSerializable(), true);
+  EXPECT_GT(sequence->RandomSkillContexts[0].size(), 1);
+  ASSERT_EQ(sequence->RandomSkillContexts[1].size(), 1);
+  EXPECT_EQ(sequence->Skills[1].SkillContext->Skill->Id(), "Nova");
+  fighter->Statuses->RemoveStatus(*volley);
+  ASSERT_TRUE(sequence->Skills[1].SkillContext->Skill->Cast());
+  EXPECT_TRUE(fighter->Statuses->IsStatusApplied(*volley));
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
