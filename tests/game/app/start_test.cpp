@@ -144,6 +144,20 @@ TEST_F(StartTest, WhoeverIsKilledAtTheTitleKeepsTheExpeditionThatAWrongClockHadE
   EXPECT_EQ(Has("Postcards"), 200);
 }
 
+// "Tap to" and half a word were left beside a guest's three buttons.
+TEST_F(StartTest, TheButtonsLeaveTheInvitationReadable) {
+  StartGame(R"({"cloud": {"folder": ")" + (folder / "cloud").string() + R"("}})");
+  Wait(IsAsked, 10);
+  Tap("buttons/continue");
+  Wait(CanEnter, 10);
+  auto edge = [](const char* element, float side) {
+    auto report = engine::StateReport::Of("element", element);
+    return report.at("position")[1].get<float>() + side * report.at("size")[1].get<float>() / 2;
+  };
+  for (const char* button : {"buttons/news", "buttons/cloud", "buttons/settings"})
+    EXPECT_GE(edge("safe/tap", -1), edge(button, 1)) << button;
+}
+
 // The server answers while he is elsewhere.
 TEST_F(StartTest, WhoeverSignsInHasHisProgressComparedWhereverHeIs) {
   std::string cloud = R"({"cloud": {"folder": ")" + (folder / "cloud").string() +
