@@ -1,4 +1,5 @@
 // Rooms without a fight that offer something, entered in the running game.
+#include "engine/ui/layout_rect.h"
 #include "game/combat/runes/passive_config.h"
 #include "game/floors/interactables/alchemist_entity.h"
 #include "game/floors/interactables/attribute_pillar.h"
@@ -52,6 +53,20 @@ TEST_F(RestRoomsTest, NibSellsForWhatItCostsAndNoMore) {
   EXPECT_EQ(CurrentPlayer()->CurrentRunBonuses[0], ware.Item);
   EXPECT_FALSE(stands[2]->Owner().ChildAt("ware/price")->IsActive()) << "of an empty table";
   EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+// It appears where that thumb walks.
+TEST_F(RestRoomsTest, TheCardOfAWareDoesNotStopTheWalkingThumb) {
+  Enter("MerchantRoom");
+  const auto& stand = InRoom<MerchantEntity>().Owner().FindAll<MerchantChoiceStand>()[4]->Owner();
+  Stand(stand.Position() + Vec2{0, -0.9f});
+  const auto& card = *stand.ChildAt("tooltip/panel");
+  ASSERT_TRUE(card.IsActive());
+  const auto& rect = *LayoutRect::Of(card);
+  Vec2 thumb = rect.ToScreen(rect.Area().min) + Vec2{40, 10};
+  Touch(TouchPhase::Began, thumb);
+  Touch(TouchPhase::Moved, thumb + Vec2{100, 0});
+  EXPECT_GT(Managers::PlayerInputs->MovementInput().x, 0.5f);
 }
 
 TEST_F(RestRoomsTest, NobodyPaysTwiceForTheSamePassive) {
