@@ -109,7 +109,7 @@ void ScrollView::OnEndDrag(PointerEvent&) { _isDragged = false; }
 
 void ScrollView::OnWheel(Vec2 turned) {
   Stop();
-  Vec2 way = IsVertical ? Vec2{-turned.x, -turned.y} : Vec2{turned.x + turned.y, 0};
+  Vec2 way = IsVertical ? Vec2{-turned.x, -turned.y} : Vec2{turned.y - turned.x, 0};
   MoveBy(way * WheelStep * Freedom());
   if (Movement != ScrollMovement::Unrestricted) MoveBy(Outside());
 }

@@ -150,7 +150,7 @@ Routine LuiCenteringScrollView::WaitForVelocityThenSnap() {
 void LuiCenteringScrollView::OnWheel(Vec2 turned) {
   int count = static_cast<int>(ActiveChildren().size());
   int target =
-      std::clamp(_currentCenteredIndex + (turned.x + turned.y < 0 ? 1 : -1), 0, std::max(0, count - 1));
+      std::clamp(_currentCenteredIndex + (turned.y - turned.x < 0 ? 1 : -1), 0, std::max(0, count - 1));
   DragBegun.Invoke();
   CenterOnIndex(target, true);
   DragEnded.Invoke(target);

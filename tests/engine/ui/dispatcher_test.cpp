@@ -1,4 +1,6 @@
 // What fingers, keys and gamepads do to elements.
+#include <SDL2/SDL.h>
+
 #include "engine/template.h"
 #include "engine/ui/scroll_view.h"
 #include "tests/engine/ui/ui_fixture.h"
@@ -172,6 +174,27 @@ TEST_F(DispatcherTest, LetsTheDragWinOverTheButton) {
   EXPECT_NEAR(scroll->NormalizedPosition().y, 0, 1e-4);  // and not beyond its end
   scroll->SetVerticalPosition(0.25f);
   EXPECT_NEAR(scroll->NormalizedPosition().y, 0.25, 1e-4);
+}
+
+TEST_F(DispatcherTest, TheWheelLeadsWhereItTurns) {
+  auto& view = Show(R"({"components": [
+      {"type": "LayoutRect", "Size": [600, 300]}, {"type": "Image"},
+      {"type": "ScrollView", "Content": "content", "IsHorizontal": true, "IsVertical": false}],
+    "children": [{"name": "content", "components": [{"type": "LayoutRect", "Size": [3000, 300]}]}]})");
+  auto& button = AddButton("a", {}, view.ChildAt("content"));  // the list moves also under it
+  Input::Current().SetPointer(MiddleOf(button.Owner()));
+  auto turn = [&](float right, float up) {
+    float before = view.Find<ScrollView>()->NormalizedPosition().x;
+    SDL_Event event{.type = SDL_MOUSEWHEEL};
+    event.wheel.preciseX = right;
+    event.wheel.preciseY = up;
+    Input::Current().Handle(event);
+    Frame(2);
+    return view.Find<ScrollView>()->NormalizedPosition().x - before;
+  };
+  EXPECT_GT(turn(0.5f, 0), 0);
+  EXPECT_LT(turn(-0.5f, 0), 0);
+  EXPECT_GT(turn(0, -0.5f), 0);  // an ordinary wheel turns down to go on
 }
 
 TEST_F(DispatcherTest, TellsWhoIsSelectedAndWhoNoLonger) {

@@ -55,7 +55,10 @@ TEST_F(ScreensTest, ACarouselComesToRestWithOneInTheMiddle) {
   view.OnWheel({0, -1});
   Run(0.3);
   EXPECT_NEAR(middle(1), 0, 0.5);
-  EXPECT_EQ(ended, (std::vector<int>{2, 3, 0, 1}));
+  view.OnWheel({1, 0});  // to the right
+  Run(0.3);
+  EXPECT_NEAR(middle(2), 0, 0.5);
+  EXPECT_EQ(ended, (std::vector<int>{2, 3, 0, 1, 2}));
 }
 
 struct Cells : Object, CellSource, CellDataSource {
