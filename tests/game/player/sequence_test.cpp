@@ -1,4 +1,6 @@
 // What the player fights with, as others see it: whoever is struck, and whoever reads a crash report.
+#include <gmock/gmock.h>
+
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -62,6 +64,23 @@ TEST_F(SequenceTest, ARuneWorksOnWhateverSkillStandsInItsPlace) {
   hero.Sequence->EquipAffix(0, 0, nullptr);
   EXPECT_FALSE(burns());
   EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// Its share of the health is so small that a whole number would tell of a third more.
+TEST_F(SequenceTest, ARivetGivesTheShieldThatItsCardTells) {
+  Target({1.4f, 0});
+  EquipSkill(0, "CleaveSkill");
+  EquipRune(0, "RivetRune");
+  auto rune = hero.Sequence->Skills[0].AffixSlots[0].AffixContext;
+  for (int level : {0, 1}) {
+    rune->SetScalingLevel(level);
+    fighter->Statuses->RemoveAllStatuses();
+    hero.UpdatePlayerSequenceIndex(0, false);
+    hero.UseCurrentSkill({1, 0});
+    Run(1);
+    float shield = fighter->Attributes.GetCurrentAmount(AttributeType::Shield) / fighter->MaxHp();
+    EXPECT_THAT(rune->GetDescription(fighter), testing::HasSubstr(fmt::format(">{:g}%<", 100 * shield)));
+  }
 }
 
 TEST_F(SequenceTest, OnlyTheLastTwoDiscardedSkillsAreRemembered) {
