@@ -159,9 +159,10 @@ void PlayerSequenceHandler::EquipSkill(int skillIndex, const SkillContextPtr& sk
   UnequipSkill(skillIndex, true);
   auto& slot = Skills.at(static_cast<size_t>(skillIndex));
   slot.SkillContext = FighterSkills().at(static_cast<size_t>(skillIndex)) = skillContext;
+  // Statuses first: what they raise for a cast counts for its runes, too.
+  _player->Fighter()->Skills->OnSkillEquipped.Invoke(skillContext);
   for (const auto& place : slot.AffixSlots)
     if (place.AffixContext) Hook(*skillContext->Skill, *place.AffixContext->Affix);
-  _player->Fighter()->Skills->OnSkillEquipped.Invoke(skillContext);
   UpdateSkillLevel(skillIndex);
   _player->UpdatePlayerSequenceIndex(0, false);
   WriteSequenceInCrashKey();

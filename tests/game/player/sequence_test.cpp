@@ -83,6 +83,30 @@ TEST_F(SequenceTest, ARivetGivesTheShieldThatItsCardTells) {
   }
 }
 
+TEST_F(SequenceTest, GearRaisesWhatARuneDoesOnCastAlsoWithAnotherSkill) {
+  auto target = Target({1.4f, 0});
+  fighter->Attributes.OverrideAttributeValue(AttributeType::CritChance, 0);
+  fighter->Attributes.OverrideAttributeValue(AttributeType::MagicDamage, 1000);
+  auto damage = [&] {
+    target->Attributes.SetCurrentAmount(AttributeType::Hp, Health);
+    hero.UpdatePlayerSequenceIndex(0, false);
+    hero.UseCurrentSkill({1, 0});
+    Run(1);
+    return Health - target->CurrentHp();
+  };
+  EquipSkill(0, "CleaveSkill");
+  EquipRune(0, "StarRune");
+  float bare = damage();
+  hero.Sequence->EquipAffix(0, 0, nullptr);
+  fighter->Statuses->ApplyStatus(
+      {.Caster = fighter, .Status = Assets::Current().Load<StatusCore>("ConjurerSet"), .ScalingLevel = 1});
+  EquipRune(0, "StarRune");
+  float raised = damage();
+  EXPECT_GT(raised, bare);
+  EquipSkill(0, "CleaveSkill");
+  EXPECT_EQ(damage(), raised);
+}
+
 TEST_F(SequenceTest, OnlyTheLastTwoDiscardedSkillsAreRemembered) {
   for (const char* skill : {"BoltSkill", "FanSkill", "LungeSkill", "CleaveSkill"}) EquipSkill(0, skill);
   EXPECT_EQ(hero.Sequence->RecentlyDiscardedSkills, (std::deque<std::string>{"Fan", "Lunge"}));
