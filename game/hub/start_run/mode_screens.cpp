@@ -53,7 +53,7 @@ void ModePagesUiHandler::Show(const std::shared_ptr<AchievementsController>& mis
   _remainingTime->Text = TimeUtils::ToStringWithShortIndicators(std::max(remainingTime, Duration()));
 }
 
-void EventModeUiHandler::OnCreated() {
+void EventModeUiHandler::OnEnabled() {
   const auto& config = *Event().Config;
   Show(Event().EventAchievements, config.EventShopItems, config.EventPacks,
        Event().EndingDate() - GameClock.LocalNow());

@@ -45,7 +45,7 @@ class ModePagesUiHandler : public engine::Component {
 class EventModeUiHandler : public ModePagesUiHandler {
  public:
   AUTHORED(ModePagesUiHandler)
-  void OnCreated() override;
+  void OnEnabled() override;
 };
 
 class BiWeeklyEventModeUiHandler : public ModePagesUiHandler {

@@ -164,6 +164,16 @@ TEST_F(ModeScreensTest, TheErrandOfTheNewDayIsShownAtOnce) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(ModeScreensTest, AnEventTellsEachDayHowLongItLasts) {
+  OpenEvent();
+  auto& left =
+      *Ui().GetSceneView(LuiViewType::StartRunEventMode).Owner().ChildAt("body/time/left")->Find<Label>();
+  EXPECT_EQ(left.Text, "11d 16h");
+  now = now.AddDays(3);
+  Run(1);
+  EXPECT_EQ(left.Text, "8d 16h");
+}
+
 TEST_F(ModeScreensTest, OneMoreErrandADayIsHadForAnAd) {
   Managers::Progression->GlobalUpgrades->PremiumPerks.HasAdRemoval = true;  // the ad itself can be left out
   auto& page = Open(LuiViewType::StartRunDailyMode, "safe");
