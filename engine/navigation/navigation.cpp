@@ -71,11 +71,13 @@ std::optional<Vec2> Navigation::Nearest(Vec2 point, float distance) const {
 
 void Navigation::Step() {
   ListMovers();
+  for (auto& mover : _movers)
+    if (!mover.isLed) mover.wanted = FollowPath(mover);
   for (auto& mover : _movers) {
     if (mover.isLed) continue;
-    Vec2 wanted = FollowPath(mover), chosen = GoAround(mover, wanted);
+    Vec2 chosen = GoAround(mover);
     Vec2 change = (chosen - mover.before).Shortened(Acceleration * Clock::PhysicsStep);
-    mover.velocity = (mover.before + change).Shortened(wanted.Length());
+    mover.velocity = (mover.before + change).Shortened(mover.wanted.Length());
   }
   for (auto& mover : _movers) {
     mover.position = mover.surface->Slide(mover.start, mover.start + mover.velocity * Clock::PhysicsStep);
@@ -134,11 +136,22 @@ float SecondsUntilTouch(Vec2 way, float reach, Vec2 velocity) {
 }
 }  // namespace
 
+// Two who wait for each other, each in the other's way, squeeze past.
+bool Navigation::MeetHeadOn(const Mover& a, const Mover& b) {
+  constexpr float Hesitating = 1;  // a first step doesn't end the waiting, or they would tremble there
+  Vec2 way = b.start - a.start;
+  if (Dot(way, a.wanted) <= 0 || Dot(way, b.wanted) >= 0 || Dot(a.wanted, b.wanted) >= 0) return false;
+  float distance = way.Length(), reach = (a.agent->Radius + b.agent->Radius) * Give;
+  bool isWaiting = std::max(a.before.Length(), b.before.Length()) < Hesitating;
+  return (isWaiting || distance < reach) && std::min(a.agent->WayLeft(), b.agent->WayLeft()) > distance;
+}
+
 // Turns aside in time, and waits where it could only push or turn back: the best of a few velocities.
-Vec2 Navigation::GoAround(const Mover& mover, Vec2 wanted) {
+Vec2 Navigation::GoAround(const Mover& mover) {
   constexpr float Foresight = 0.5f;  // seconds
   // What speaks against a velocity, next to how far it is from the wanted one, which counts 1 for its length.
   constexpr float Standing = 1.5f, Habit = 0.25f, Touching = 3;
+  Vec2 wanted = mover.wanted;
   float speed = wanted.Length(), radius = mover.agent->Radius;
   if (speed == 0 || radius == 0) return wanted;
   _near.clear();
@@ -146,7 +159,8 @@ Vec2 Navigation::GoAround(const Mover& mover, Vec2 wanted) {
     if (&other == &mover || other.IsFlung() || other.agent->Radius == 0) continue;
     Vec2 way = other.start - mover.start;
     float reach = radius + other.agent->Radius, sight = reach + speed * Foresight;
-    if (way.SquaredLength() < sight * sight) _near.push_back({way, other.before, reach * Give});
+    if (way.SquaredLength() < sight * sight && !MeetHeadOn(mover, other))
+      _near.push_back({way, other.before, reach * Give});
   }
   if (_near.empty()) return wanted;
 
@@ -182,7 +196,7 @@ void Navigation::Separate() {
       if (a.agent->Radius == 0 || b.agent->Radius == 0 || a.IsFlung() || b.IsFlung()) continue;
       Vec2 way = b.position - a.position;
       float overlap = reach - way.Length();
-      if (overlap <= 0) continue;
+      if (overlap <= 0 || MeetHeadOn(a, b)) continue;
       Vec2 apart = (way == Vec2{} ? Vec2{1, 0} : way.Normalized()) * std::min(overlap, Step);
       auto weight = [](const Mover& mover) { return mover.velocity == Vec2{} ? 0.2f : 1.f; };
       float part = weight(a) / (weight(a) + weight(b));

@@ -46,6 +46,7 @@ class Navigation : public Object, public Single<Navigation> {
     Vec2 start, position;
     Vec2 before, velocity;
     bool isLed;
+    Vec2 wanted = {};  // by its path
     bool IsFlung() const { return isLed && velocity != Vec2{}; }
   };
 
@@ -65,7 +66,8 @@ class Navigation : public Object, public Single<Navigation> {
   void ListMovers();
   Vec2 FollowPath(const Mover& mover) const;
   std::shared_ptr<const Surface::Route> RouteTo(Vec2 goal, const Surface& surface) const;
-  Vec2 GoAround(const Mover& mover, Vec2 wanted);
+  static bool MeetHeadOn(const Mover& a, const Mover& b);
+  Vec2 GoAround(const Mover& mover);
   void Separate();
 };
 

@@ -163,6 +163,35 @@ TEST_F(NavigationTest, ACrowdGathersWithoutStandingInEachOther) {
   }
 }
 
+TEST_F(NavigationTest, WhoMeetsInANarrowPassageGetsThrough) {
+  Open(R"(############
+#...####...#
+#..........#
+#...####...#
+############
+)");
+  auto &there = Place({2, 2.5f}), &back = Place({10, 2.5f}), &behind = Place({10.8f, 2.5f});
+  there.SetDestination({10, 1.5f});
+  for (auto* agent : {&back, &behind}) agent->SetDestination({2, 2.5f});
+  Pass(8);
+  EXPECT_GT(there.Owner().Position().x, 9);
+  EXPECT_LT(back.Owner().Position().x, 3);
+  EXPECT_LT(behind.Owner().Position().x, 3.5f);
+}
+
+TEST_F(NavigationTest, WhoStandFaceToFaceInAPassageGetPastEachOther) {
+  for (float speed : {0.8f, 3.f}) {  // slowed down or not
+    Open("##########\n#........#\n##########\n");
+    auto &there = Place({4.5f, 1.5f}), &back = Place({5.05f, 1.5f});
+    there.Speed = back.Speed = speed;
+    there.SetDestination({8.5f, 1.5f});
+    back.SetDestination({1.5f, 1.5f});
+    Pass(5.5);
+    EXPECT_GT(there.Owner().Position().x, 8) << speed;
+    EXPECT_LT(back.Owner().Position().x, 2) << speed;
+  }
+}
+
 TEST_F(NavigationTest, AgentsGoOnInTheNextRoom) {
   auto& first = Open(Hall);
   auto& pet = Place({1.5f, 5.5f});
